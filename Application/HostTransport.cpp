@@ -31,7 +31,7 @@ bool isClose(double a, double b, double difference)
 
 /// Returns true if the host reports its position like Qtractor: `beat` is the beat in the current bar and begins at 1,
 /// and `barBeat` is the number of beats before the bar.
-bool countsBeatsFromOne(const ToldPosition& told)
+bool countsBeatsFromOne(const ReportedPosition& told)
 {
     return told.barBeat == std::floor(told.barBeat) && told.beat >= 1.0 &&
            (told.beat < told.barBeat || (told.bar == 0.0 && told.barBeat == 0.0));
@@ -39,18 +39,18 @@ bool countsBeatsFromOne(const ToldPosition& told)
 
 } // namespace
 
-PlaybackInfo HostTransport::beginBlock(const std::optional<ToldPosition>& told, double seconds)
+PlaybackInfo HostTransport::beginBlock(const std::optional<ReportedPosition>& told, double seconds)
 {
     if (told)
         follow(*told);
     const PlaybackInfo position = song;
     song = advanced(song, seconds);
     time += song.isPlaying ? seconds : 0.0;
-    lastStretch = seconds;
+    lastSegmentLength = seconds;
     return position;
 }
 
-void HostTransport::follow(const ToldPosition& told)
+void HostTransport::follow(const ReportedPosition& told)
 {
     const bool runsOn = song.isPlaying && isClose(told.time, time, jump);
     const bool keepsTempo = runsOn && told.beatsPerMinute == last.beatsPerMinute;
@@ -61,11 +61,11 @@ void HostTransport::follow(const ToldPosition& told)
     if (!keepsTempo || isNewMeter)
         start = {};
 
-    tellsWholeBeats |= countsBeatsFromOne(told);
-    if (tellsWholeBeats)
-        followBeats(told, runsOn);
+    reportsOnlyWholeBeats |= countsBeatsFromOne(told);
+    if (reportsOnlyWholeBeats)
+        followWholeBeats(told, runsOn);
     else
-        followTicks(told, runsOn, isNewMeter);
+        followExactPosition(told, runsOn, isNewMeter);
     if (std::isfinite(told.beatsPerMinute))
     {
         const double tempo = readTempo(told);
@@ -78,7 +78,7 @@ void HostTransport::follow(const ToldPosition& told)
     last = told;
 }
 
-bool HostTransport::followMeter(const ToldPosition& told)
+bool HostTransport::followMeter(const ReportedPosition& told)
 {
     const Meter newMeter{told.beatsPerBar, 4.0 / told.beatUnit};
     const double barLength = newMeter.getBarLength();
@@ -94,12 +94,12 @@ bool HostTransport::followMeter(const ToldPosition& told)
     return true;
 }
 
-void HostTransport::followTicks(const ToldPosition& told, bool runsOn, bool isNewMeter)
+void HostTransport::followExactPosition(const ReportedPosition& told, bool runsOn, bool isNewMeter)
 {
     constexpr double anywhere = std::numeric_limits<double>::infinity();
     const Readings readings = readPosition(told, runsOn ? song.ppqPosition : anywhere);
     const double step = (told.bar - last.bar) * meter.beatsPerBar + told.barBeat - last.barBeat;
-    const bool isSteady = runsOn && !isNewMeter && step >= 0.0 && told.time - last.time < lastStretch + jump;
+    const bool isSteady = runsOn && !isNewMeter && step >= 0.0 && told.time - last.time < lastSegmentLength + jump;
     steadyBeats = isSteady ? steadyBeats + step : 0.0;
     if (!count && runsOn && !isNewMeter)
         count = findCount(told);
@@ -110,7 +110,7 @@ void HostTransport::followTicks(const ToldPosition& told, bool runsOn, bool isNe
                                              [&](double reading) { return std::abs(reading - song.ppqPosition); });
     // If the song has moved at the reported tempo, and not at the measured one, a gradual change of tempo has just
     // ended. So the measurement is outdated.
-    if (runsOn && keepsToldTempo(told, position))
+    if (runsOn && movesAtReportedTempo(told, position))
     {
         measuredTempo = trend = 0.0;
         start = {};
@@ -118,7 +118,7 @@ void HostTransport::followTicks(const ToldPosition& told, bool runsOn, bool isNe
     if (std::isfinite(position))
     {
         song.ppqPosition = position;
-        song.isTold = true;
+        song.hasPosition = true;
     }
 
     if (count || isClose(readings[beatsAndQuarters], readings[beats], tick))
@@ -127,7 +127,7 @@ void HostTransport::followTicks(const ToldPosition& told, bool runsOn, bool isNe
         start = {};
 }
 
-HostTransport::Readings HostTransport::readPosition(const ToldPosition& told, double expectedPosition) const
+HostTransport::Readings HostTransport::readPosition(const ReportedPosition& told, double expectedPosition) const
 {
     const double quartersPerBeat = meter.quartersPerBeat;
     if (std::isnan(told.bar))
@@ -147,7 +147,7 @@ HostTransport::Readings HostTransport::readPosition(const ToldPosition& told, do
             barStart + told.barBeat * quartersPerBeat, barStart + told.barBeat};
 }
 
-std::optional<HostTransport::Count> HostTransport::findCount(const ToldPosition& told) const
+std::optional<HostTransport::Count> HostTransport::findCount(const ReportedPosition& told) const
 {
     const double quartersPerBeat = meter.quartersPerBeat;
     const double moved = (told.time - last.time) / 60.0 * song.bpm;
@@ -181,7 +181,7 @@ std::optional<HostTransport::Count> HostTransport::findCount(const ToldPosition&
     return std::nullopt;
 }
 
-void HostTransport::measureTempo(const ToldPosition& told)
+void HostTransport::measureTempo(const ReportedPosition& told)
 {
     const double minutes = (told.time - start.time) / 60.0;
     const double moved = song.ppqPosition - startPosition;
@@ -203,7 +203,7 @@ void HostTransport::measureTempo(const ToldPosition& told)
     startPosition = song.ppqPosition;
 }
 
-void HostTransport::followBeats(const ToldPosition& told, bool runsOn)
+void HostTransport::followWholeBeats(const ReportedPosition& told, bool runsOn)
 {
     const double quartersPerBeat = meter.quartersPerBeat, barLength = meter.getBarLength();
     const double barStart = told.bar * barLength;
@@ -219,16 +219,16 @@ void HostTransport::followBeats(const ToldPosition& told, bool runsOn)
     {
         // The host reports a beat in the first block after the beat has begun. So the beat began less than one block
         // ago.
-        const double latest = lastStretch * song.bpm / 60.0;
+        const double latest = lastSegmentLength * song.bpm / 60.0;
         const double beatStart =
             told.bar != last.bar ? 0.0 : std::round((place - latest / 2) / quartersPerBeat) * quartersPerBeat;
         place = std::clamp(place, beatStart, beatStart + latest);
     }
     song.ppqPosition = barStart + place;
-    song.isTold = true;
+    song.hasPosition = true;
 }
 
-bool HostTransport::countBeats(const ToldPosition& told)
+bool HostTransport::countBeats(const ReportedPosition& told)
 {
     const double counted = told.barBeat + told.beat - start.barBeat - start.beat;
     const double toldBeats = (told.time - start.time) / 60.0 * told.beatsPerMinute;
@@ -247,14 +247,14 @@ bool HostTransport::countBeats(const ToldPosition& told)
     return true;
 }
 
-bool HostTransport::keepsToldTempo(const ToldPosition& told, double position) const
+bool HostTransport::movesAtReportedTempo(const ReportedPosition& told, double position) const
 {
     const double ahead = position - song.ppqPosition;
     const double expected = (readTempo(told) - song.bpm) * (told.time - last.time) / 60.0;
     return std::abs(ahead) > tick && isClose(ahead, expected, tick);
 }
 
-double HostTransport::readTempo(const ToldPosition& told) const
+double HostTransport::readTempo(const ReportedPosition& told) const
 {
     const double inBeats = told.beatsPerMinute * meter.quartersPerBeat;
     // As long as it is unknown whether the host's tempo counts beats or quarter notes, choose the meaning that keeps

@@ -13,7 +13,7 @@ namespace Sampler
 
 /// The position that a host reports at one moment. The fields are those of LV2's `time:Position`. Fields that the host
 /// leaves out are `untold`.
-struct ToldPosition
+struct ReportedPosition
 {
     static constexpr double untold = std::numeric_limits<double>::quiet_NaN();
 
@@ -31,12 +31,12 @@ class BlockPlayHead
 public:
     virtual ~BlockPlayHead() = default;
 
-    /// Reads the reports of the host up to this frame of the block. getTold() then returns the last one. Returns the
-    /// frame of the next report. If there is none, returns a frame after the end of the block. Called on the audio
-    /// thread, first with frame 0.
+    /// Reads the reports of the host up to this frame of the block. getReportedPosition() then returns the last one.
+    /// Returns the frame of the next report. If there is none, returns a frame after the end of the block. Called on
+    /// the audio thread, first with frame 0.
     virtual int moveTo(int frame) = 0;
     /// Returns nothing if the last moveTo() hasn't found a new report.
-    virtual const std::optional<ToldPosition>& getTold() const = 0;
+    virtual const std::optional<ReportedPosition>& getReportedPosition() const = 0;
 };
 
 /// The reports of hosts are hard to read for two reasons. Some hosts report a position only when something changes, so
@@ -52,7 +52,7 @@ class HostTransport
 public:
     /// Returns the position at the beginning of a block, or of a part of it. `told` is what the host has reported for
     /// this moment, if anything. `seconds` is the duration of the block or part.
-    PlaybackInfo beginBlock(const std::optional<ToldPosition>& told, double seconds);
+    PlaybackInfo beginBlock(const std::optional<ReportedPosition>& told, double seconds);
 
 private:
     struct Meter
@@ -79,45 +79,45 @@ private:
     /// The song position in quarter notes for each of the three meanings of `barBeat`. The index is a Count.
     using Readings = std::array<double, 3>;
 
-    void follow(const ToldPosition& told);
+    void follow(const ReportedPosition& told);
     /// Returns true if the time signature has changed.
-    bool followMeter(const ToldPosition& told);
+    bool followMeter(const ReportedPosition& told);
     /// Updates `song` from the report of a host that reports exact positions within a beat.
-    void followTicks(const ToldPosition& told, bool runsOn, bool isNewMeter);
-    Readings readPosition(const ToldPosition& told, double expectedPosition) const;
+    void followExactPosition(const ReportedPosition& told, bool runsOn, bool isNewMeter);
+    Readings readPosition(const ReportedPosition& told, double expectedPosition) const;
     /// Returns nothing if this position doesn't show how the host counts.
-    std::optional<Count> findCount(const ToldPosition& told) const;
-    void measureTempo(const ToldPosition& told);
+    std::optional<Count> findCount(const ReportedPosition& told) const;
+    void measureTempo(const ReportedPosition& told);
     /// Updates `song` from the report of a host that reports only whole beats.
-    void followBeats(const ToldPosition& told, bool runsOn);
+    void followWholeBeats(const ReportedPosition& told, bool runsOn);
     /// Finds out whether the host's tempo is in beats or in quarter notes per minute. Returns false if `song.bpm`
     /// doesn't match the result.
-    bool countBeats(const ToldPosition& told);
+    bool countBeats(const ReportedPosition& told);
     /// Returns the reported tempo in quarter notes per minute. This is a guess until countBeats() or measureTempo() has
     /// found out whether the host's tempo is in beats or in quarter notes per minute.
-    double readTempo(const ToldPosition& told) const;
+    double readTempo(const ReportedPosition& told) const;
     /// Returns true if the song has moved at the tempo that the host reports, and not at the tempo that was measured
     /// before.
-    bool keepsToldTempo(const ToldPosition& told, double position) const;
+    bool movesAtReportedTempo(const ReportedPosition& told, double position) const;
 
     /// The expected position at the beginning of the next block. `time` is the same position in seconds, and
-    /// `lastStretch` is the duration of the last block.
+    /// `lastSegmentLength` is the duration of the last block.
     PlaybackInfo song;
-    double time = 0.0, lastStretch = 0.0;
+    double time = 0.0, lastSegmentLength = 0.0;
     Meter meter;
-    ToldPosition last;
+    ReportedPosition last;
 
     // How this host counts. This is unknown as long as a beat is a quarter note, because all ways of counting then give
     // the same numbers.
     std::optional<Count> count;
     std::optional<bool> tempoCountsBeats;
-    bool tellsWholeBeats = false;
+    bool reportsOnlyWholeBeats = false;
     /// The number of beats by which the reported position has increased without a break. A break is a decrease, or a
     /// block without a report.
     double steadyBeats = 0.0;
 
     /// The report at which the current measurement of the tempo began. If no measurement is running, its `time` is NaN.
-    ToldPosition start;
+    ReportedPosition start;
     double startPosition = 0.0;
     /// The last measured tempo, or 0 if nothing was measured since the tempo changed. `trend` is the difference between
     /// the last two measurements.

@@ -7,7 +7,7 @@
 #include <span>
 
 using Sampler::HostTransport;
-using Sampler::ToldPosition;
+using Sampler::ReportedPosition;
 using testing::Each, testing::IsEmpty, testing::Truly;
 
 namespace
@@ -79,7 +79,7 @@ struct Host
 {
     const char* name;
     /// Changes the values that this host reports differently from other hosts.
-    void (*tell)(const Moment& now, ToldPosition& told);
+    void (*tell)(const Moment& now, ReportedPosition& told);
     /// True if the host reports a position only when a beat begins, or when another value such as the tempo changes.
     bool tellsOnlyBeats = false;
     /// True if the host's position is ambiguous after a jump. In this case, the position isn't checked in the first bar
@@ -87,7 +87,7 @@ struct Host
     bool isLostInJumps = false;
 };
 
-void tellAsArdour7(const Moment& now, ToldPosition& told)
+void tellAsArdour7(const Moment& now, ReportedPosition& told)
 {
     told.barBeat = tellBeatsAndQuarters(now, 1920);
     // If a beat is a half note, the elapsed part of the last beat can be more than 1 quarter note. Ardour 7 then
@@ -104,33 +104,33 @@ void tellAsArdour7(const Moment& now, ToldPosition& told)
 const Host hosts[] = {
     {"Ardour 7", tellAsArdour7},
     {"Ardour 7 in short blocks", tellAsArdour7, true},
-    {"Ardour 8", [](const Moment& now, ToldPosition& told) { told.barBeat = tellBeatsAndQuarters(now, 1920); }},
+    {"Ardour 8", [](const Moment& now, ReportedPosition& told) { told.barBeat = tellBeatsAndQuarters(now, 1920); }},
     {"MuSE",
-     [](const Moment& now, ToldPosition& told)
+     [](const Moment& now, ReportedPosition& told)
      {
          told.barBeat = tellBeatsAndQuarters(now, 384);
          told.beat = now.bar * now.passage.beatsPerBar + told.barBeat;
      }},
     {"Carla",
-     [](const Moment& now, ToldPosition& told)
+     [](const Moment& now, ReportedPosition& told)
      {
          told.barBeat = now.place * now.passage.beatUnit / 4;
          told.beat = std::floor(told.barBeat);
      }},
     {"LV2's definition",
-     [](const Moment& now, ToldPosition& told)
+     [](const Moment& now, ReportedPosition& told)
      {
          told.barBeat = now.place * now.passage.beatUnit / 4;
          told.beatsPerMinute = now.tempo * now.passage.beatUnit / 4;
      }},
     {"built with JUCE",
-     [](const Moment& now, ToldPosition& told)
+     [](const Moment& now, ReportedPosition& told)
      {
          told.barBeat = now.place;
          told.beat = now.quarters + now.place;
      }},
     {"Qtractor 1.5",
-     [](const Moment& now, ToldPosition& told)
+     [](const Moment& now, ReportedPosition& told)
      {
          told.barBeat = now.beats;
          told.beat = now.getBeat() + 1;
@@ -138,7 +138,7 @@ const Host hosts[] = {
      },
      true},
     {"Qtractor 0.9",
-     [](const Moment& now, ToldPosition& told)
+     [](const Moment& now, ReportedPosition& told)
      {
          // Qtractor 0.9 assumes that all earlier bars are as long as the current one. If the result is negative, it
          // wraps around to a huge number.
@@ -189,7 +189,7 @@ public:
 private:
     Sampler::PlaybackInfo render(const Moment& now, double speed)
     {
-        ToldPosition told{.time = now.time, .speed = speed, .bar = static_cast<double>(now.bar)};
+        ReportedPosition told{.time = now.time, .speed = speed, .bar = static_cast<double>(now.bar)};
         told.beatsPerBar = now.passage.beatsPerBar;
         told.beatUnit = now.passage.beatUnit;
         told.beatsPerMinute = now.tempo;
@@ -256,7 +256,7 @@ TEST(HostTransport, KnowsThePlaceInTheBarAndTheTempoInEveryHost)
 
 /// Ardour 7 reports the same tempo before, during and after each gradual change of tempo in this song. So only the
 /// position shows when the change is over.
-TEST(HostTransport, ARampThatIsFollowedByItsFirstTempoIsOverAtOnce)
+TEST(HostTransport, TheEndOfAGradualTempoChangeIsNoticedAtOnce)
 {
     const std::vector<Passage> song{
         {2, 4, 4, 120}, {2, 4, 4, 120, 80}, {2, 3, 4, 120}, {4, 3, 4, 120, 160}, {2, 4, 4, 120}};
@@ -306,12 +306,12 @@ TEST(HostTransport, FindsOutInTwoBarsHowHalfNotesAreCounted)
                    });
 }
 
-TEST(HostTransport, TheSongsBeatsAreEnough)
+TEST(HostTransport, APositionInBeatsWithoutBarsIsEnough)
 {
-    const Host host{"beats", [](const Moment& now, ToldPosition& told)
+    const Host host{"beats", [](const Moment& now, ReportedPosition& told)
                     {
                         told.beat = now.beats + now.place * now.passage.beatUnit / 4;
-                        told.bar = ToldPosition::untold;
+                        told.bar = ReportedPosition::untold;
                     }};
     for (const Passage passage : {Passage{20, 4, 4, 120}, {20, 6, 8, 90}, {20, 7, 8, 120}})
     {
@@ -322,14 +322,15 @@ TEST(HostTransport, TheSongsBeatsAreEnough)
     }
 }
 
-TEST(HostTransport, WhatIsNotToldIsNotMadeUp)
+TEST(HostTransport, MissingValuesAreNotInvented)
 {
     HostTransport transport;
-    for (const ToldPosition told : {ToldPosition{.time = 1, .beatsPerMinute = 120}, {.time = 1, .speed = 1, .bar = 3}})
-        EXPECT_FALSE(transport.beginBlock(told, 1).isTold);
+    for (const ReportedPosition told :
+         {ReportedPosition{.time = 1, .beatsPerMinute = 120}, {.time = 1, .speed = 1, .bar = 3}})
+        EXPECT_FALSE(transport.beginBlock(told, 1).hasPosition);
     EXPECT_EQ(transport.beginBlock({}, 1).bpm, 120);
 
-    const ToldPosition withoutUnit{.speed = 1, .bar = 1, .barBeat = 0, .beatsPerBar = 4, .beatUnit = 0};
+    const ReportedPosition withoutUnit{.speed = 1, .bar = 1, .barBeat = 0, .beatsPerBar = 4, .beatUnit = 0};
     const auto position = transport.beginBlock(withoutUnit, 1);
     EXPECT_EQ(position.timeSigNumerator, 0);
     EXPECT_EQ(position.ppqPosition, 4);
@@ -342,13 +343,13 @@ TEST(HostTransport, APositionThatWasToldOnceMovesOnOnlyWhileTheHostPlays)
 
     for (const double speed : {1.0, 0.0})
     {
-        const auto told = transport.beginBlock(ToldPosition{.speed = speed, .beat = 8, .beatsPerMinute = 90}, 2.0);
+        const auto told = transport.beginBlock(ReportedPosition{.speed = speed, .beat = 8, .beatsPerMinute = 90}, 2.0);
         EXPECT_EQ(told.ppqPosition, 8.0);
-        EXPECT_TRUE(told.isTold);
+        EXPECT_TRUE(told.hasPosition);
 
         const auto expected = transport.beginBlock({}, 4.0);
         EXPECT_EQ(expected.ppqPosition, speed > 0 ? 11.0 : 8.0);
-        EXPECT_TRUE(expected.isTold);
+        EXPECT_TRUE(expected.hasPosition);
         EXPECT_EQ(transport.beginBlock({}, 1.0).ppqPosition, speed > 0 ? 17.0 : 8.0);
     }
 }

@@ -75,7 +75,7 @@ QvSamplerAudioProcessor::~QvSamplerAudioProcessor()
     latencyChanges = {};
     missingContentReport.reset();
     samplerModel.reset();
-    freedMemory.returnSoon();
+    freedMemory.returnMemorySoon();
 }
 
 void QvSamplerAudioProcessor::applyCommandLine(const juce::StringArray& arguments)
@@ -124,7 +124,7 @@ void QvSamplerAudioProcessor::prepareToPlay(double sampleRate, int maximumBlockL
 void QvSamplerAudioProcessor::reset()
 {
     runGuarded("Preparation Error", "A problem occurred when preparing the sampler instance.",
-               [this] { samplerModel->getRenderer().beginAnew(); });
+               [this] { samplerModel->getRenderer().resetPlayback(); });
 }
 
 /// Returns the output channels for the renderer, which needs all buses. The host's buffer doesn't contain the channels
@@ -154,7 +154,7 @@ void QvSamplerAudioProcessor::processBlock(juce::AudioBuffer<float>& buffer, juc
     auto& renderer = samplerModel->getRenderer();
     const double sampleRate = renderer.getSampleRate();
     const int frames = buffer.getNumSamples();
-    const bool isBounce = pace.beginBlock(HostPace::Seconds(frames / sampleRate));
+    const bool isBounce = pace.beginBlock(ExportDetector::Seconds(frames / sampleRate));
     const juce::ScopeGuard endOfBlock{[this] { pace.endBlock(); }};
     const bool isOffline = isNonRealtime() || isBounce;
     if (isOffline && !renderer.isNonRealtime())
@@ -168,25 +168,25 @@ void QvSamplerAudioProcessor::processBlock(juce::AudioBuffer<float>& buffer, juc
         const int end = hostPlayHead != nullptr ? std::min(hostPlayHead->moveTo(start), frames) : frames;
         // The last part also includes events that the host has placed after the end of the block. Otherwise, they would
         // be lost.
-        processStretch(buffer, start, end, event, end < frames ? findEventFrom(event, midi.end(), end) : midi.end());
+        processSegment(buffer, start, end, event, end < frames ? findEventFrom(event, midi.end(), end) : midi.end());
         start = end;
     } while (start < frames);
     midi.clear();
 }
 
-void QvSamplerAudioProcessor::processStretch(juce::AudioBuffer<float>& buffer, int start, int end,
+void QvSamplerAudioProcessor::processSegment(juce::AudioBuffer<float>& buffer, int start, int end,
                                              juce::MidiBufferIterator& event, juce::MidiBufferIterator lastEvent)
 {
     const auto& renderer = samplerModel->getRenderer();
     const double sampleRate = renderer.getSampleRate();
-    PlaybackInfo position = transport.beginBlock(hostPlayHead != nullptr ? hostPlayHead->getTold() : std::nullopt,
-                                                 (end - start) / sampleRate);
+    PlaybackInfo position = transport.beginBlock(
+        hostPlayHead != nullptr ? hostPlayHead->getReportedPosition() : std::nullopt, (end - start) / sampleRate);
     // Normally, the host reports the position at which the audio of this block will be heard. But in an export that the
     // host hasn't announced, it reports the position of the MIDI events in this block. Their audio only follows after
     // the latency, so subtract the latency.
     if (renderer.isNonRealtime() && !isNonRealtime())
         position = advanced(position, -(renderer.getLatencyFrameCount() / sampleRate));
-    freedMemory.noteHost(position.isPlaying);
+    freedMemory.setHostPlaying(position.isPlaying);
     do
     {
         const int length = std::min(end - start, scratch.getNumSamples());

@@ -5,7 +5,7 @@
 #include "Backend/Model/MessageThread.h"
 #include "Backend/Model/Subscription.h"
 #include "Backend/Utilities/FreedMemory.h"
-#include "HostPace.h"
+#include "ExportDetector.h"
 #include "HostTransport.h"
 #include "QvBackend/Processing/Midi/MidiBuffers.h"
 #include "QvBackend/Sampler/QvSamplerModel.h"
@@ -41,8 +41,8 @@ public:
     /// outlive the last block.
     void followHost(BlockPlayHead& playHead) { hostPlayHead = &playHead; }
 
-    /// When the host announces a block length, pass it to HostPace::restart().
-    HostPace& getPace() { return pace; }
+    /// When the host announces a block length, pass it to ExportDetector::restart().
+    ExportDetector& getExportDetector() { return pace; }
 
     /// If the preparation fails, reports the error and continues to play with the old settings. But if the sample rate
     /// has changed, the notes would be out of tune, so the player is silent.
@@ -74,7 +74,7 @@ private:
     AudioSpan getOutputs(juce::AudioBuffer<float>& buffer, int start, int frames);
     /// Renders the part of the block from `start` to `end`. A new part begins at each song position that the host has
     /// reported. `event` is the first MIDI event of the part. The function moves it to `lastEvent`.
-    void processStretch(juce::AudioBuffer<float>& buffer, int start, int end, juce::MidiBufferIterator& event,
+    void processSegment(juce::AudioBuffer<float>& buffer, int start, int end, juce::MidiBufferIterator& event,
                         juce::MidiBufferIterator lastEvent);
     void processSlice(const AudioSpan& output, const PlaybackInfo& position);
 
@@ -90,7 +90,7 @@ private:
     BlockPlayHead* hostPlayHead = nullptr;
     HostTransport transport;
     FreedMemory& freedMemory = FreedMemory::getInstance();
-    HostPace pace;
+    ExportDetector pace;
     std::optional<MessageThreadTask> missingContentReport;
     Subscription latencyChanges;
 };

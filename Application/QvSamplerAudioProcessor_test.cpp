@@ -94,7 +94,7 @@ TEST_F(ProcessorTest, TheHostIsToldEachChangeOfLatency)
     EXPECT_EQ(processor.getLatencySamples(), 768);
 }
 
-TEST_F(ProcessorTest, ARefusedRateIsSilentUntilTheNextPreparationWhichPlaysInTune)
+TEST_F(ProcessorTest, AfterARefusedSampleRateItIsSilentUntilTheNextPreparation)
 {
     test::addTone(processor, tones);
     processor.prepareToPlay(48000, 512);
@@ -111,7 +111,7 @@ TEST_F(ProcessorTest, ARefusedRateIsSilentUntilTheNextPreparationWhichPlaysInTun
     EXPECT_NEAR(test::pitch({output.getReadPointer(0, 2048), 8192}, 48000), 440, 0.1);
 }
 
-TEST_F(ProcessorTest, APreparationThatFailsAtTheSameRateEndsNoNote)
+TEST_F(ProcessorTest, NotesContinueIfAPreparationFailsAtTheSameSampleRate)
 {
     struct RefusingEffect : FXBase
     {
@@ -213,7 +213,7 @@ TEST_F(ProcessorTest, LiveBlocksReturnWhileTheDiskStalls)
                                for (int index = 0; index < 10; ++index)
                                    player.processBlock(block, midi);
                            });
-    EXPECT_TRUE(test::waitUntil([&] { return gate.isHoldingSomeone(); }));
+    EXPECT_TRUE(test::waitUntil([&] { return gate.isBlockingThread(); }));
     EXPECT_EQ(host.wait_for(std::chrono::seconds(60)), std::future_status::ready);
     gate.release();
 
@@ -230,8 +230,8 @@ TEST_F(ProcessorTest, LiveBlocksReturnWhileTheDiskStalls)
 
 TEST_F(ProcessorTest, ABounceThatTheHostDoesNotAnnounceWaitsForTheDisk)
 {
-    HostPace::Clock::time_point now{std::chrono::hours(1)};
-    processor.getPace() = HostPace([&] { return now; });
+    ExportDetector::Clock::time_point now{std::chrono::hours(1)};
+    processor.getExportDetector() = ExportDetector([&] { return now; });
     processor.prepareToPlay(48000, 512);
     const auto isOfflineAfter = [&](std::chrono::milliseconds pause)
     {
@@ -246,11 +246,11 @@ TEST_F(ProcessorTest, ABounceThatTheHostDoesNotAnnounceWaitsForTheDisk)
     EXPECT_FALSE(isOfflineAfter(blockLength));
     EXPECT_TRUE(isOfflineAfter(none));
 
-    processor.getPace().restart(512);
+    processor.getExportDetector().restart(512);
     EXPECT_FALSE(isOfflineAfter(none));
 }
 
-TEST_F(ProcessorTest, ALockedNoteIsOnTheBeatOfAnExportAndOfABounceThatIsCutByTheLatency)
+TEST_F(ProcessorTest, ANoteLockedToTheBeatIsOnTheBeatInAnnouncedAndUnannouncedExports)
 {
     for (const bool isBounce : {false, true})
     {
@@ -272,7 +272,7 @@ TEST_F(ProcessorTest, ALockedNoteIsOnTheBeatOfAnExportAndOfABounceThatIsCutByThe
         player.followHost(host);
         player.setNonRealtime(!isBounce);
         for (const int announced : {512, 8192})
-            player.getPace().restart(announced);
+            player.getExportDetector().restart(announced);
         midi.addEvent(juce::MidiMessage::noteOn(1, 60, 1.0f), 0);
         player.processBlock(block, midi);
         EXPECT_NEAR(test::onset({block.getReadPointer(0), 24000}).value_or(0), isBounce ? 12512 : 12000, 2);
@@ -360,7 +360,7 @@ TEST_F(ProcessorTest, AStateIsAppendedAndRestoredFromAnyThreadWhileAudioRuns)
     EXPECT_EQ(restored.getLatencySamples(), 1024);
 }
 
-TEST_F(ProcessorTest, ARestoredTempoOfItsOwnIsNotReplacedByTheHosts)
+TEST_F(ProcessorTest, ARestoredTempoIsNotReplacedByTheTempoOfTheHost)
 {
     auto& model = processor.getSamplerModel();
     model.syncToHost.set(false);
@@ -421,7 +421,7 @@ TEST_F(ProcessorTest, AKeyThatIsReleasedDuringTheHostsBypassDoesNotHang)
     EXPECT_EQ(block.getMagnitude(0, 512), 0);
 }
 
-TEST_F(ProcessorTest, TheLastArgumentOfAnAddressHoldsAndLetterCaseCounts)
+TEST_F(ProcessorTest, TheLastArgumentForAnAddressWinsAndLetterCaseMatters)
 {
     auto& shop = processor.getSamplerModel().getShopModel();
     const auto resources = shop.approvedResourceBaseURL.get();

@@ -20,7 +20,7 @@ constexpr std::uint32_t poolBytes = 64 * 1024 * 1024;
 constexpr std::int32_t poolSlotBytes = 16;
 
 /// Sets up the memory pool and the decoders. If one of these steps fails, the engine still works, only less well.
-void equip(velmo_mixer* mixer)
+void configureMixer(velmo_mixer* mixer)
 {
     velmo_set_allocator_flags(mixer, velmo_allocator_flag_thread_safe);
     std::ignore = velmo_configure_memory_pool(mixer, poolBytes, poolSlotBytes);
@@ -57,7 +57,7 @@ void EngineBase::initialize(std::uint32_t newSampleRate, std::uint32_t channelCo
         velmo_initialize(&result, abiVersion, dataReaderProvider.getFunctions(), nullptr, newSampleRate, newChannels,
                          maxFramesPerBuffer, memoryManager.getMemoryFunctions());
     throwEngineErrorOnFailure(result, "An error occurred when trying to initialize the velmo engine.");
-    equip(created);
+    configureMixer(created);
     const auto tellListener = [](velmo_mixer*, std::uint32_t code, const char* message, void* self)
     {
         static_cast<EngineBase*>(self)->diagnosticsListener(static_cast<velmo_result>(code),

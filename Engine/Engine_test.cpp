@@ -85,7 +85,7 @@ TEST(EngineBase, TheLocksKeepOtherThreadsOutAndAreFreeAfterAnError)
     EXPECT_EQ(freeForOthers(), std::pair(true, true));
 }
 
-TEST(Engine, AFailedRenderStopsTheEngineUntilItIsMendedAndStarted)
+TEST(Engine, AFailedRenderStopsTheEngineUntilItIsRepairedAndStarted)
 {
     test::PlayingEngine engine;
     test::writeWave(engine.folder / "a.wav", test::sine({}));
@@ -109,7 +109,7 @@ TEST(Engine, AFailedRenderStopsTheEngineUntilItIsMendedAndStarted)
     EXPECT_GT(test::peak(engine.render(512)[0]), 0.1);
 }
 
-TEST(Engine, TellsWhereAPatchListensAndPlays)
+TEST(Engine, ReturnsTheInputAndTheOutputOfAPatch)
 {
     test::PlayingEngine engine;
     const auto patch = engine.sfzPlayerGeneratorSetPatch("x", engine.writePatch("<region> sample=a.wav"), 2, 7, 3);

@@ -55,7 +55,7 @@ protected:
         engine.render(512);
         gate.shut(file);
         auto working = std::async(std::launch::async, work);
-        EXPECT_TRUE(test::waitUntil([&] { return gate.isHoldingSomeone(); }));
+        EXPECT_TRUE(test::waitUntil([&] { return gate.isBlockingThread(); }));
 
         auto playing = std::async(std::launch::async,
                                   [&]
@@ -117,7 +117,7 @@ TEST_F(ModelingEngineTest, EachSettingIsReadBackFromItsOwnPatch)
         check();
 }
 
-TEST_F(ModelingEngineTest, TheQueriesOfEveryBlockFailWithoutMakingAnError)
+TEST_F(ModelingEngineTest, QueriesThatRunInEveryBlockDontThrow)
 {
     const auto withoutEnvelope = engine.sfzPlayerGeneratorSetPatch("x", engine.writePatch(oneRegion), 0, 0, 0);
     const auto withEnvelope = engine.loadPatch("<region> sample=a.wav seq_length=3 seq_position=1");

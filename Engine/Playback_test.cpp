@@ -196,7 +196,7 @@ TEST(Playback, PatchesAndBusesComeAndGoWhileAnotherThreadRenders)
 }
 
 /// Renders these blocks. After each block, waits until the preloader threads have read everything that they can.
-test::Outputs playInPeace(test::PlayingEngine& engine, int blocks)
+test::Outputs renderAfterReading(test::PlayingEngine& engine, int blocks)
 {
     test::Outputs outputs(test::PlayingEngine::outputCount);
     for (int block = 0; block < blocks; ++block)
@@ -210,7 +210,7 @@ test::Outputs playInPeace(test::PlayingEngine& engine, int blocks)
     return outputs;
 }
 
-TEST(Playback, WhenADriveGoesOffNotesFromOthersPlayOnAndTheEngineEndsWithoutIt)
+TEST(Playback, IfADriveStopsRespondingNotesFromOtherDrivesContinueAndTheEngineCanBeDestroyed)
 {
     const test::TempDir folder;
     const auto tone = test::sine({.seconds = 10, .channels = 2});
@@ -228,25 +228,25 @@ TEST(Playback, WhenADriveGoesOffNotesFromOthersPlayOnAndTheEngineEndsWithoutIt)
         for (const char* file : {"a.wav", "b.wav", "c.wav", "d.qvarc/d.wav"})
             engine.loadPatch("<region> pan=-100 sample=" + folder / file);
         engine.noteOn();
-        playInPeace(engine, 20);
+        renderAfterReading(engine, 20);
 
         drive.fallAsleep();
-        playInPeace(engine, 200);
+        renderAfterReading(engine, 200);
         // The next note has to open its file again. Wait until the system has dropped the file from its cache, because
         // otherwise the note could play without the drive.
         EXPECT_TRUE(test::waitUntil([&] { return findInMemory(folder / "d.qvarc") == EAGAIN; }));
         engine.noteOn();
         // Wait until the drive counts as missing, and then play for some more time.
         EXPECT_TRUE(test::waitUntil([&] { return !isDriveThere(folder / "a.wav"); }));
-        playInPeace(engine, 200);
-        const auto without = playInPeace(engine, 20);
+        renderAfterReading(engine, 200);
+        const auto without = renderAfterReading(engine, 20);
         EXPECT_EQ(test::rms(without[0]), 0.0);
         EXPECT_GT(test::rms(without[1]), 0.1);
 
         drive.wakeUp();
-        EXPECT_TRUE(test::waitUntil([&] { return test::rms(playInPeace(engine, 1)[0]) > 0.1; }));
+        EXPECT_TRUE(test::waitUntil([&] { return test::rms(renderAfterReading(engine, 1)[0]) > 0.1; }));
         drive.fallAsleep();
-        playInPeace(engine, 200);
+        renderAfterReading(engine, 200);
     }
     drive.wakeUp();
 }

@@ -16,13 +16,13 @@ namespace
 
 /// How long an answer of the drive is reused. This saves time, because opening a project asks about hundreds of files
 /// in a row.
-constexpr auto usualLasting = 100ms;
+constexpr auto defaultAnswerLifetime = 100ms;
 
 } // namespace
 
 bool Drive::isThere(const std::string& path, const std::stop_token& stop)
 {
-    return waitForAnswer(path, patience, usualLasting, stop);
+    return waitForAnswer(path, patience, defaultAnswerLifetime, stop);
 }
 
 bool Drive::isThereAtOnce(const std::string& path)
@@ -33,10 +33,10 @@ bool Drive::isThereAtOnce(const std::string& path)
     return waitForAnswer(path, 50ms, 2s);
 }
 
-void Drive::askAhead(const std::string& path)
+void Drive::checkInBackground(const std::string& path)
 {
     const std::lock_guard lock(mutex);
-    ask(path, usualLasting);
+    ask(path, defaultAnswerLifetime);
 }
 
 bool Drive::run(DriveThreads::Work work, const std::function<bool()>& isStillThere)

@@ -34,7 +34,7 @@ public:
     bool isThereAtOnce(const std::string& path);
     /// Asks the drive, but doesn't wait for the answer. If you call isThere() later, the answer may already be
     /// available.
-    void askAhead(const std::string& path);
+    void checkInBackground(const std::string& path);
 
     /// Runs `work`, which accesses the drive, on a thread of the drive, and waits until it has finished. If `work`
     /// throws an exception, this function throws it too.

@@ -55,7 +55,7 @@ bool DriveThreads::run(Work work, Clock::duration interval, const std::function<
             continue;
         call->isGivenUp = true;
         if (givenUpCount++ == 0)
-            heldSince = start;
+            blockedSince = start;
         return false;
     }
     if (call->failure)
@@ -81,7 +81,7 @@ void DriveThreads::startWhenFree(Work work)
 DriveThreads::Clock::duration DriveThreads::getDelay()
 {
     const std::lock_guard lock(mutex);
-    return givenUpCount > 0 ? Clock::now() - heldSince : 0s;
+    return givenUpCount > 0 ? Clock::now() - blockedSince : 0s;
 }
 
 void DriveThreads::add(std::shared_ptr<Call> call)

@@ -47,7 +47,7 @@ private:
     std::deque<std::shared_ptr<Call>> waiting;
     std::size_t threadCount = 0, idleThreadCount = 0;
     int givenUpCount = 0;
-    Clock::time_point heldSince;
+    Clock::time_point blockedSince;
 };
 
 } // namespace Sampler

@@ -29,7 +29,7 @@ bool hasEnded(const End& end, std::chrono::seconds patience)
 }
 
 /// The work for which DriveWork no longer waits, but which is still running.
-class LeftWork
+class AbandonedWork
 {
 public:
     void add(DriveWork::Paths paths, End end)
@@ -58,9 +58,9 @@ private:
 // The objects in the next two functions are never destroyed, because a host may exit while a drive is blocking some
 // work.
 
-LeftWork& getLeftWork()
+AbandonedWork& getAbandonedWork()
 {
-    static auto& work = *new LeftWork;
+    static auto& work = *new AbandonedWork;
     return work;
 }
 
@@ -82,7 +82,7 @@ std::vector<const Drive*> findDrives(const DriveWork::Paths& paths)
 DriveWork::DriveWork(Paths touchedPaths, Work work, std::stop_token exitRequest)
     : paths(std::move(touchedPaths)), exit(std::move(exitRequest)), stopAtExit(exit, [this] { requestStop(); })
 {
-    if (getLeftWork().isAtOneOf(paths))
+    if (getAbandonedWork().isAtOneOf(paths))
         return;
     const auto task = std::make_shared<std::packaged_task<void()>>([work = std::move(work), token = stop.get_token()]
                                                                    { work(token); });
@@ -123,7 +123,7 @@ bool DriveWork::finish()
 void DriveWork::leave()
 {
     if (end.valid())
-        getLeftWork().add(paths, std::exchange(end, {}));
+        getAbandonedWork().add(paths, std::exchange(end, {}));
 }
 
 } // namespace Sampler

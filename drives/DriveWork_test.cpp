@@ -38,7 +38,7 @@ struct DriveWorkTest : testing::Test
     test::SleepingDrive drive{folder.path()};
 };
 
-TEST_F(DriveWorkTest, WhatADriveHoldsIsLeftBehindAndNobodyElseWorksThereUntilItIsBack)
+TEST_F(DriveWorkTest, BlockedWorkIsAbandonedAndKeepsOtherWorkAwayUntilTheDriveResponds)
 {
     EXPECT_FALSE(DriveWork({file}, writing("first")).finish());
     drive.wakeUp();
@@ -49,7 +49,7 @@ TEST_F(DriveWorkTest, WhatADriveHoldsIsLeftBehindAndNobodyElseWorksThereUntilItI
     EXPECT_EQ(test::readFile(file), "second to the end");
 }
 
-TEST_F(DriveWorkTest, ItsOwnDriveIsThereForItHoweverLongThatIsSilent)
+TEST_F(DriveWorkTest, WorkWaitsForItsOwnDriveWithoutATimeLimit)
 {
     std::promise<bool> answer;
     std::ignore = DriveWork({file}, [&](const auto&) { answer.set_value(isDriveThere(file)); }).finish();
@@ -57,7 +57,7 @@ TEST_F(DriveWorkTest, ItsOwnDriveIsThereForItHoweverLongThatIsSilent)
     EXPECT_TRUE(answer.get_future().get());
 }
 
-TEST_F(DriveWorkTest, OnlyWhatLiesElsewhereBeginsWhileItIsLeft)
+TEST_F(DriveWorkTest, AbandonedWorkOnlyBlocksNewWorkOnTheSamePaths)
 {
     const test::TempDir elsewhere;
     std::promise<void> answer;

@@ -76,7 +76,7 @@ public:
         if (!drive)
             drive = std::make_shared<Drive>(
                 [this, mount](const std::string& asked) { return askDrive(mount, asked) || !isMounted(mount); },
-                isDiskOnDemand(mount) ? diskPatience : networkPatience, [this] { tellOfReturn(); });
+                isDiskOnDemand(mount) ? diskPatience : networkPatience, [this] { notifyDriveReturned(); });
         return *drive;
     }
 
@@ -95,7 +95,7 @@ private:
                                    { return each.device == mount.device && each.folder == mount.folder; });
     }
 
-    void tellOfReturn()
+    void notifyDriveReturned()
     {
         std::unique_lock lock(mutex);
         const auto callbacks = returnCallbacks;
@@ -202,10 +202,10 @@ public:
                     {
                         const auto folder = path.substr(0, path.rfind('/') + 1);
                         auto* const drive =
-                            find(folder, [&] { return findFirstDrive(folder, &Mount::mayHoldReaders).first; });
+                            find(folder, [&] { return findFirstDrive(folder, &Mount::mayBlockReaders).first; });
                         std::error_code isNoLink;
                         const bool isLink = drive == nullptr && !fs::read_symlink(path, isNoLink).empty();
-                        return isLink ? findFirstDrive(path, &Mount::mayHoldReaders).first : drive;
+                        return isLink ? findFirstDrive(path, &Mount::mayBlockReaders).first : drive;
                     });
     }
 
@@ -253,10 +253,10 @@ bool isDriveThereAtOnce(const std::string& path)
     return drive == nullptr || drive->isThereAtOnce(pathOnDrive);
 }
 
-void askDriveAhead(const std::string& path)
+void checkDriveInBackground(const std::string& path)
 {
     if (const auto [drive, pathOnDrive] = findFirstDrive(path, &Mount::isNetworkDrive); drive != nullptr)
-        drive->askAhead(pathOnDrive);
+        drive->checkInBackground(pathOnDrive);
 }
 
 Drive* findDrive(const std::string& path)

@@ -43,7 +43,7 @@ struct LocalDisk
     bool isMounted = false;
 };
 
-TEST(Drives, OneThatDoesntAnswerIsMissingAlsoBehindALink)
+TEST(Drives, ADriveThatDoesNotRespondIsMissingEvenBehindALink)
 {
     const test::TempDir folder, home;
     fs::create_directory_symlink(folder.path(), home / "samples");
@@ -62,7 +62,7 @@ TEST(Drives, OneThatDoesntAnswerIsMissingAlsoBehindALink)
     EXPECT_TRUE(test::waitUntil([&] { return isDriveThere(file); }));
 }
 
-TEST(Drives, ALocalDiskIsThereAlsoWhileItSleepsAndOneThatSpinsIsReadOnItsOwnThreads)
+TEST(Drives, ASleepingLocalDiskIsThereAndMechanicalDisksHaveTheirOwnThreads)
 {
     for (const auto* isSpinning : {"0", "1"})
     {
@@ -77,7 +77,7 @@ TEST(Drives, ALocalDiskIsThereAlsoWhileItSleepsAndOneThatSpinsIsReadOnItsOwnThre
     }
 }
 
-TEST(Drives, TheWindowTouchesNoneThatMayHaveGoneOffSinceItsAnswer)
+TEST(Drives, TheWindowNeverAccessesADriveThatMayHaveStoppedResponding)
 {
     const test::TempDir folder;
     test::SleepingDrive drive(folder.path());
@@ -91,7 +91,7 @@ TEST(Drives, TheWindowTouchesNoneThatMayHaveGoneOffSinceItsAnswer)
     drive.wakeUp();
 }
 
-TEST(Drives, OneThatIsTakenAwayWithItsFolderIsAskedNoMore)
+TEST(Drives, AnUnmountedDriveIsNotAskedAgain)
 {
     const test::TempDir folder;
     fs::create_directory(folder / "share");

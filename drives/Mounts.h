@@ -19,7 +19,7 @@ struct Mount
     bool isVirtual() const;
     /// Returns true if reading from the drive can block a thread, because the drive may not respond or may have to wake
     /// up first.
-    bool mayHoldReaders() const { return isSpinning || isNetworkDrive(); }
+    bool mayBlockReaders() const { return isSpinning || isNetworkDrive(); }
 
     std::string device;
     std::string folder;

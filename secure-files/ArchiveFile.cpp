@@ -13,8 +13,8 @@ void requireGood(const std::ofstream& stream, const std::filesystem::path& path)
 
 std::ofstream create(const std::filesystem::path& path)
 {
-    std::error_code toldByTheStream;
-    std::filesystem::create_directories(path.parent_path(), toldByTheStream);
+    std::error_code ignoredDirectoryError;
+    std::filesystem::create_directories(path.parent_path(), ignoredDirectoryError);
     std::ofstream stream(path, std::ios::binary);
     requireGood(stream, path);
     return stream;

@@ -101,7 +101,7 @@ std::string showBackslashes(std::string_view text)
     return replaced(replaced(text, hiddenBackslash, '\\'), hiddenSlash, '/');
 }
 
-std::string holdToArchive(std::string_view path)
+std::string makePathForEngine(std::string_view path)
 {
     const auto [archive, entry] = splitArchivePath(path);
     if (entry.empty())
@@ -165,7 +165,7 @@ ArchivePath splitArchivePath(std::string_view path)
     return {std::move(normal), {}};
 }
 
-std::string spellArchivePrefix(std::string_view path, const ArchivePath& location)
+std::string getArchivePrefix(std::string_view path, const ArchivePath& location)
 {
     if (withSlashes(path).ends_with('/' + location.entry))
         return std::string(path.substr(0, path.size() - location.entry.size()));

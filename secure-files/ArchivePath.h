@@ -32,7 +32,7 @@ std::string showBackslashes(std::string_view text);
 /// Call this before you pass the path of an SFZ text in an archive to the engine. The engine derives the paths of the
 /// samples from this path. They then still contain the name of the archive, which normalizePath() needs if the archive
 /// was renamed. `path` must be absolute.
-std::string holdToArchive(std::string_view path);
+std::string makePathForEngine(std::string_view path);
 
 /// Returns false if the path is empty, or if any operating system would treat it as an absolute path.
 bool isRelativePath(std::string_view path);
@@ -49,7 +49,7 @@ ArchivePath splitArchivePath(std::string_view path);
 
 /// Returns the part of `path` before the entry in the archive, without changing its spelling. `location` must be the
 /// result of `splitArchivePath(path)`.
-std::string spellArchivePrefix(std::string_view path, const ArchivePath& location);
+std::string getArchivePrefix(std::string_view path, const ArchivePath& location);
 
 /// Returns the path with another extension. If there are several extensions, only replaces the last one.
 std::string siblingPath(const std::string& path, std::string_view extension);

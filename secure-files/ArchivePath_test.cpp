@@ -6,7 +6,7 @@
 
 using namespace securefilesystem;
 
-TEST(ArchivePath, IsCutBehindTheArchiveThatItEndsUpIn)
+TEST(ArchivePath, IsSplitAfterTheLastArchive)
 {
     const std::pair<const char*, ArchivePath> cases[]{
         {"", {"", ""}},
@@ -40,7 +40,7 @@ TEST(ArchivePath, AFolderNamedLikeAnArchiveIsAFolder)
     EXPECT_EQ(splitArchivePath(folder / "a.qvmeta/b.qvarc/c"), (ArchivePath{folder / "a.qvmeta/b.qvarc", "c"}));
 }
 
-TEST(ArchivePath, FromItsMetadataARenamedPairFindsItsOwnSamples)
+TEST(ArchivePath, RenamedArchivesFindTheirOwnSamples)
 {
     const test::TempDir folder;
     for (const auto* file : {"a.qvarc", "b.qvarc"})
@@ -55,10 +55,10 @@ TEST(ArchivePath, FromItsMetadataARenamedPairFindsItsOwnSamples)
     {
         const auto text = folder / texts + "text.qv";
         EXPECT_EQ(splitArchivePath(folder / texts + sample), (ArchivePath{folder / archive, "s"})) << texts << sample;
-        EXPECT_EQ(splitArchivePath(holdToArchive(text)), splitArchivePath(text)) << texts;
+        EXPECT_EQ(splitArchivePath(makePathForEngine(text)), splitArchivePath(text)) << texts;
 
         // Resolve the path of the sample as the engine would do it. The engine doesn't know that there are archives.
-        const auto held = std::filesystem::path(holdToArchive(text)).parent_path() / withSlashes(sample);
+        const auto held = std::filesystem::path(makePathForEngine(text)).parent_path() / withSlashes(sample);
         EXPECT_EQ(splitArchivePath(held.lexically_normal().string()), (ArchivePath{folder / archive, "s"})) << held;
     }
 }

@@ -54,7 +54,7 @@ TEST(ArchiveWriter, WritesTheDocumentedBytes)
     EXPECT_EQ(output.str(), "");
 }
 
-TEST(ArchiveWriter, RefusesMisuseAndStaysSound)
+TEST(ArchiveWriter, InvalidCallsAreRejectedAndDoNotDamageTheArchive)
 {
     std::ostringstream output;
     auto writer = ArchiveWriter::MakeFromOutputStream(output, true);
@@ -75,7 +75,7 @@ TEST(ArchiveWriter, RefusesMisuseAndStaysSound)
     EXPECT_EQ(output.str(), test::plainArchive({{"a", "xy"}, {"b", ""}}));
 }
 
-TEST(ArchiveWriter, DestructorsCompleteWhatNobodyFinished)
+TEST(ArchiveWriter, DestructorsCompleteUnfinishedArchives)
 {
     const test::KeyPair keys;
     std::ostringstream output;
@@ -94,7 +94,7 @@ TEST(ArchiveWriter, DestructorsCompleteWhatNobodyFinished)
     EXPECT_EQ(archive::ScanArchive(content), (archive::ArchiveIndex{{"a", {8, 1}}, {"b", {20, 2}}}));
 }
 
-TEST(ArchiveWriter, ADiskThatFillsAtAnyByteGivesAnErrorAndNoContainer)
+TEST(ArchiveWriter, AFullDiskCausesAnErrorAndLeavesNoValidContainer)
 {
     const test::KeyPair keys;
     std::ostringstream whole;
@@ -112,7 +112,7 @@ TEST(ArchiveWriter, ADiskThatFillsAtAnyByteGivesAnErrorAndNoContainer)
     }
 }
 
-TEST(ArchiveWriter, FinishTellsOfAFullDiskThatBufferingHid)
+TEST(ArchiveWriter, FinishReportsAFullDiskDespiteBuffering)
 {
     std::ofstream output("/dev/full", std::ios::binary);
     auto writer = ArchiveWriter::MakeFromOutputStream(output, true);

@@ -8,7 +8,7 @@ using securefilesystem::pathInside;
 using namespace std::string_literals;
 namespace fs = std::filesystem;
 
-TEST(PathInside, RefusesEveryWayOut)
+TEST(PathInside, RejectsPathsThatLeaveTheFolder)
 {
     const test::TempDir root;
     const auto folder = root.path() / "to";

@@ -89,7 +89,7 @@ TEST(QvSoundAudioFormat, AnEmptySampleIsAStreamWithoutFrames)
     EXPECT_TRUE(encode(juce::AudioBuffer<float>(2, 0)).starts_with("fLaC"));
 }
 
-TEST(QvSoundAudioFormat, GivesNoWriterForWhatItCannotHold)
+TEST(QvSoundAudioFormat, ReturnsNoWriterForUnsupportedFormats)
 {
     juce::MemoryOutputStream stillOurs;
     EXPECT_FALSE(makeWriter(nullptr));
@@ -97,7 +97,7 @@ TEST(QvSoundAudioFormat, GivesNoWriterForWhatItCannotHold)
     EXPECT_FALSE(makeWriter(&stillOurs, 0));
 }
 
-TEST(QvSoundAudioFormat, FlushTellsOfAFullDisk)
+TEST(QvSoundAudioFormat, FlushReportsAFullDisk)
 {
     const auto writer = makeWriter(new juce::FileOutputStream(juce::File("/dev/full")));
     const auto audio = noise(2, 0.01);

@@ -57,7 +57,7 @@ public:
         const auto location = splitArchivePath(path);
         if (location.entry.empty())
             return std::make_shared<const FullPathIndex>();
-        return Table().GetIndex(location.file, spellArchivePrefix(path, location), MakeAccess(key, false, {}));
+        return Table().GetIndex(location.file, getArchivePrefix(path, location), MakeAccess(key, false, {}));
     }
 
     /// Clears the table of archives, so that each archive is read again when it is opened the next time. Open files and

@@ -221,7 +221,7 @@ TEST_F(Streaming, TwoThreadsShareKeysIndexesAndAnOpenFile)
     EXPECT_EQ(StreamingFilesystem::GetPosition(file), bytesRead);
 }
 
-TEST_F(Streaming, OpenSamplesShareOneDescriptorThatOutlivesPurgeAndDeletionButNotThem)
+TEST_F(Streaming, OpenSamplesShareOneDescriptorThatIsClosedWithTheLastOne)
 {
     test::writeFile(samples, test::sealedArchive({{"s", "x"}}, keys));
     // Open a file before counting the descriptors. The first time, the process also opens the list of mounted drives,
@@ -243,7 +243,7 @@ TEST_F(Streaming, OpenSamplesShareOneDescriptorThatOutlivesPurgeAndDeletionButNo
     EXPECT_EQ(byte, 'x');
 }
 
-TEST_F(Streaming, WhoIsInAHurryWaitsForNobodyWhoIsHeldByTheArchivesDrive)
+TEST_F(Streaming, ThreadsWithATimeLimitDoNotWaitForAnArchiveThatItsDriveBlocks)
 {
     struct HeldSource : FileSource
     {
@@ -290,7 +290,7 @@ TEST_F(Streaming, WhoIsInAHurryWaitsForNobodyWhoIsHeldByTheArchivesDrive)
     EXPECT_EQ(open(openSource), 1u);
 }
 
-TEST_F(Streaming, AFittingIndexSavesTheScan)
+TEST_F(Streaming, AMatchingIndexIsUsedInsteadOfReadingTheArchive)
 {
     auto content = test::plainArchive({{"s", "1"}, {"t", "22"}});
     test::writeFile(samples, test::sealed(content, keys));
@@ -304,7 +304,7 @@ TEST_F(Streaming, AFittingIndexSavesTheScan)
     EXPECT_EQ(StreamingFilesystem::ReadWholeFile(samples + "/s", key), "1");
 }
 
-TEST_F(Streaming, TheIndexOfANewerArchiveIsPassedOver)
+TEST_F(Streaming, TheIndexOfAnotherArchiveIsIgnored)
 {
     test::writeFile(folder / "newer", test::sealedArchive({{"s", "longer"}, {"t", "22"}}, keys));
     test::writeFile(metadata, test::plainArchive({{"INDEX", test::indexRecords(folder / "newer", keys)}}));

@@ -72,7 +72,7 @@ TEST_F(AlsaDevice, IsListedWhenItComesAndNoLongerWhenItGoes)
     EXPECT_FALSE(device->getOutputChannelNames().isEmpty());
 }
 
-TEST_F(AlsaDevice, TheDefaultOneStaysListedWhileItPlaysAndAdmitsNobodyElse)
+TEST_F(AlsaDevice, TheDefaultDeviceStaysListedWhileItPlays)
 {
     EXPECT_EQ(listWith(""), "");
     EXPECT_EQ(listWith("pcm { a { type null hint.show on } default a }"), "Default ALSA Output, a");

@@ -70,7 +70,7 @@ TEST(ClassNames, EachBelongsToOneClass)
     EXPECT_THAT(findSharedNames(VESK_SOURCE_FOLDER), testing::IsEmpty());
 }
 
-TEST(ClassNames, OneThatTwoFilesShareIsFoundUnlessItIsTheFilesOwn)
+TEST(ClassNames, ANameThatTwoFilesShareIsFoundUnlessItIsPrivate)
 {
     const test::TempDir folder;
     test::writeFile(folder / "A.h", "namespace N\n{\nclass Other;\n\nclass Shared : Base\n{\n};\n\n} // namespace N\n");

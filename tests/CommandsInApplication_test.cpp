@@ -136,7 +136,7 @@ TEST_F(CommandsInApplicationTest, ItStartsAndEndsAlsoIfJackHangs)
     }
 }
 
-TEST_F(CommandsInApplicationTest, AWindowBringsBackWhatWasLoadedHoweverThePlayerEnded)
+TEST_F(CommandsInApplicationTest, AWindowRestoresTheLastProjectNoMatterHowThePlayerEnded)
 {
     content::writeTestTone(home.path() / "content");
     client->ask("import ~/content");

@@ -9,7 +9,7 @@
 #include "QvFrontend/Download/QvSuggestedDownloadDialogView.h"
 #include "QvFrontend/Keyboard/QvKeyboardComponent.h"
 #include "QvFrontend/Keyboard/QvKeyboardScrollBar.h"
-#include "QvFrontend/Library/testing/BrowserRig.h"
+#include "QvFrontend/Library/testing/LibraryPageRig.h"
 #include "QvFrontend/MissingFiles/QvMissingFilesDialogue.h"
 #include "QvFrontend/Mixer/testing/MixerRig.h"
 #include "QvFrontend/Options/QvOptionsView.h"
@@ -28,8 +28,8 @@ namespace
 namespace fs = std::filesystem;
 using testing::ElementsAre;
 using testing::IsEmpty;
-using Tile = test::BrowserRig::Tile;
-using LibraryRow = test::BrowserRig::Row;
+using Tile = test::LibraryPageRig::Tile;
+using LibraryRow = test::LibraryPageRig::Row;
 
 /// The instrument is loaded twice. These are the MIDI channels of the two copies.
 constexpr int first = 1, second = 2;
@@ -63,7 +63,7 @@ public:
     {
         click("Library");
         click(find<Tile>().browseButton);
-        doubleClick(test::BrowserRig::getTitleOf(find<LibraryRow>()));
+        doubleClick(test::LibraryPageRig::getTitleOf(find<LibraryRow>()));
         awaitInstruments(1);
         EXPECT_EQ(hear(first), "rr1");
     }

@@ -68,7 +68,7 @@ TEST(PackedPosition, PlaysOnceItsMicPositionFileHasBeenLoadedAlsoWhenItIsRenamed
         ASSERT_TRUE(Sampler::QvBackendFileManager::getInstance()
                         .loadMicPositionFile(metadata + "/" + name + ".qvmf")
                         ->isValid());
-        const auto text = securefilesystem::holdToArchive(metadata + "/Patches/Sustain - ROOM.qv");
+        const auto text = securefilesystem::makePathForEngine(metadata + "/Patches/Sustain - ROOM.qv");
         const auto patch = engine.sfzPlayerGeneratorSetPatch(engine.sfzPlayerName, text, engine.loadFlags, 0, 0);
 
         // The preloader only reads the index of the archive that contains the first file. So this index must contain

@@ -321,7 +321,7 @@ TEST(PluginEntry, AStateThatCannotHaveTheSizeItClaimsIsRefused)
         EXPECT_EQ(instance.restoreText(text), LV2_STATE_SUCCESS) << text;
 }
 
-TEST(PluginEntry, TheHostHearsOfItsOwnXErrorsAndOfNoneFromTheEditor)
+TEST(PluginEntry, OnlyTheHostsOwnX11ErrorsReachItsErrorHandler)
 {
     test::display::start();
     static std::vector<Display*> failed;
@@ -357,7 +357,7 @@ extern "C" void* shmat(int, const void*, int) noexcept
     return memory.data();
 }
 
-TEST(PluginEntry, TheHostHearsNothingOfMemoryThatTheDisplayCannotReach)
+TEST(PluginEntry, NoX11ErrorReachesTheHostIfTheDisplayCannotAccessSharedMemory)
 {
     const auto openDisplay = []
     {
@@ -372,7 +372,7 @@ TEST(PluginEntry, TheHostHearsNothingOfMemoryThatTheDisplayCannotReach)
     EXPECT_EXIT(openDisplay(), testing::ExitedWithCode(0), "");
 }
 
-TEST(PluginEntry, ActivatingEndsWhatSoundsAndWhatWasAboutTo)
+TEST(PluginEntry, ActivatingStopsAllCurrentAndPendingNotes)
 {
     const juce::ScopedJuceInitialiser_GUI juce;
     const test::TempDir folder;

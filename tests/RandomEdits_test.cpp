@@ -168,7 +168,7 @@ struct RandomEditsTest : testing::TestWithParam<int>, test::LoadingRig
     test::Dice dice{static_cast<unsigned>(GetParam())};
 };
 
-TEST_P(RandomEditsTest, KeepEveryChildAsItIsAndWithinReach)
+TEST_P(RandomEditsTest, KeepTheSettingsAndSwitchesOfAllArticulations)
 {
     for (int left = test::readSetting("VESK_GESTURES", 60); left > 0 && !HasFailure(); --left)
     {

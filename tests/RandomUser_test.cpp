@@ -4,7 +4,7 @@
 // The seed decides what the user does. But the effect also depends on threads and timers, so no two runs are exactly
 // the same. All checks in this test must therefore be valid for every run.
 
-#include "QvBackend/Files/InstrumentUse.h"
+#include "QvBackend/Files/InstrumentReadLock.h"
 #include "QvBackend/Files/QvSamplerFile.h"
 #include "QvBackend/Files/QvSamplerJSONPath.h"
 #include "QvBackend/Library/QvLibraryModel.h"
@@ -458,7 +458,7 @@ struct RandomUserTest : testing::TestWithParam<int>, Confinement, test::EditorRi
     std::optional<test::EditorRig> neighbour;
 };
 
-TEST_P(RandomUserTest, LeavesASilentInstanceWhoseProjectLoads)
+TEST_P(RandomUserTest, NoNoteHangsAndTheProjectCanBeLoaded)
 {
     // Check for silence after each round. Otherwise, a hanging note could be ended when the next project is restored,
     // and this test wouldn't find it.
@@ -479,7 +479,7 @@ TEST_P(RandomUserTest, LeavesASilentInstanceWhoseProjectLoads)
     model.reset();
     settle();
     for (const auto* id : instrumentIds)
-        EXPECT_TRUE(waitUntil([&] { return !InstrumentUse::existsAnywhere(id); }))
+        EXPECT_TRUE(waitUntil([&] { return !InstrumentReadLock::existsAnywhere(id); }))
             << "An update of it would wait for ever.";
     model.deserialize(project);
     showNewReports();

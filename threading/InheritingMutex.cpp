@@ -39,7 +39,7 @@ void InheritingMutex::lock()
 
 bool InheritingMutex::try_lock()
 {
-    return noteOwner(isHeldByThisThread() || pthread_mutex_trylock(&mutex) == 0);
+    return recordOwner(isHeldByThisThread() || pthread_mutex_trylock(&mutex) == 0);
 }
 
 bool InheritingMutex::try_lock_for(std::chrono::microseconds timeout)
@@ -69,10 +69,10 @@ bool InheritingMutex::waitBriefly()
     using namespace std::chrono;
     const nanoseconds end = system_clock::now().time_since_epoch() + milliseconds(1);
     const timespec deadline{duration_cast<seconds>(end).count(), (end % seconds(1)).count()};
-    return noteOwner(pthread_mutex_timedlock(&mutex, &deadline) == 0);
+    return recordOwner(pthread_mutex_timedlock(&mutex, &deadline) == 0);
 }
 
-bool InheritingMutex::noteOwner(bool isTaken)
+bool InheritingMutex::recordOwner(bool isTaken)
 {
     if (isTaken)
     {

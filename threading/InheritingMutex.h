@@ -34,7 +34,7 @@ public:
 
 private:
     bool waitBriefly();
-    bool noteOwner(bool isTaken);
+    bool recordOwner(bool isTaken);
 
     pthread_mutex_t mutex{};
     std::atomic<std::thread::id> owner{};

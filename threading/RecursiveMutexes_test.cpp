@@ -51,7 +51,7 @@ TYPED_TEST(RecursiveMutexes, NestedLocksExcludeOtherThreads)
     EXPECT_EQ(counter, 60000);
 }
 
-TEST(InheritingMutex, AThreadThatGivesUpOpensARingOfWaits)
+TEST(InheritingMutex, ADeadlockEndsWhenOneThreadGivesUp)
 {
     InheritingMutex first, second;
     // The thread that starts to wait last completes the deadlock. Test this with each of the two threads.

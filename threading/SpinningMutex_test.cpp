@@ -11,7 +11,7 @@
 
 using threading::SpinningMutex;
 
-TEST(SpinningMutex, AFailedTryLeavesTheWayFreeForReaders)
+TEST(SpinningMutex, AFailedTryLockDoesNotBlockReaders)
 {
     SpinningMutex mutex;
     const std::shared_lock reader(mutex);

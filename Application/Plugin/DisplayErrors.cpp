@@ -19,7 +19,7 @@ constexpr int lastErrorCode = 255;
 
 } // namespace
 
-void dropDisplayErrors()
+void ignoreDisplayErrors()
 {
     Display* const connection = juce::XWindowSystem::getInstance()->getDisplay();
     auto* const setTranslator = Sampler::findInXlib<SetTranslator>("XESetWireToError");

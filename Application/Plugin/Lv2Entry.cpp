@@ -38,7 +38,7 @@ LV2_Handle instantiate(const LV2_Descriptor* descriptor, double sampleRate, cons
     {
         instance->processor = &processor;
         const int frames = instance->blockLength.find(options).value_or(assumedBlockLength);
-        processor.getPace().restart(frames);
+        processor.getExportDetector().restart(frames);
         processor.limitPreparedBlockLength(frames);
     };
     const juce::ScopedValueSetter<decltype(Sampler::onPluginCreated)> hook(Sampler::onPluginCreated, adopt);
@@ -88,7 +88,7 @@ std::uint32_t setOptions(LV2_Handle handle, const LV2_Options_Option* options)
     if (!frames)
         return LV2_OPTIONS_ERR_BAD_KEY;
     auto& processor = *instance.processor;
-    processor.getPace().restart(*frames);
+    processor.getExportDetector().restart(*frames);
     if (processor.limitPreparedBlockLength(*frames))
         processor.prepareToPlay(processor.getSampleRate(), processor.getBlockSize());
     return LV2_OPTIONS_SUCCESS;

@@ -6,7 +6,7 @@
 #include <cmath>
 #include <limits>
 
-using Sampler::ToldPosition;
+using Sampler::ReportedPosition;
 
 namespace
 {
@@ -26,14 +26,14 @@ Lv2PlayHead::Lv2PlayHead(const LV2_URID_Map& uris, double hostSampleRate)
       longType(getId(uris, LV2_ATOM__Long)),
       floatType(getId(uris, LV2_ATOM__Float)),
       doubleType(getId(uris, LV2_ATOM__Double)),
-      keys{{getId(uris, LV2_TIME__frame), &ToldPosition::time},
-           {getId(uris, LV2_TIME__speed), &ToldPosition::speed},
-           {getId(uris, LV2_TIME__bar), &ToldPosition::bar},
-           {getId(uris, LV2_TIME__barBeat), &ToldPosition::barBeat},
-           {getId(uris, LV2_TIME__beat), &ToldPosition::beat},
-           {getId(uris, LV2_TIME__beatsPerBar), &ToldPosition::beatsPerBar},
-           {getId(uris, LV2_TIME__beatUnit), &ToldPosition::beatUnit},
-           {getId(uris, LV2_TIME__beatsPerMinute), &ToldPosition::beatsPerMinute}},
+      keys{{getId(uris, LV2_TIME__frame), &ReportedPosition::time},
+           {getId(uris, LV2_TIME__speed), &ReportedPosition::speed},
+           {getId(uris, LV2_TIME__bar), &ReportedPosition::bar},
+           {getId(uris, LV2_TIME__barBeat), &ReportedPosition::barBeat},
+           {getId(uris, LV2_TIME__beat), &ReportedPosition::beat},
+           {getId(uris, LV2_TIME__beatsPerBar), &ReportedPosition::beatsPerBar},
+           {getId(uris, LV2_TIME__beatUnit), &ReportedPosition::beatUnit},
+           {getId(uris, LV2_TIME__beatsPerMinute), &ReportedPosition::beatsPerMinute}},
       sampleRate(hostSampleRate)
 {
 }
@@ -82,5 +82,5 @@ double Lv2PlayHead::toNumber(const LV2_Atom& atom) const
         return *static_cast<const float*>(body);
     if (atom.type == doubleType)
         return *static_cast<const double*>(body);
-    return ToldPosition::untold;
+    return ReportedPosition::untold;
 }

@@ -31,7 +31,7 @@ MessageThreadHold::MessageThreadHold()
     pair = std::make_unique<Pair>();
     // Usually, the message thread has just opened the connection to the X server. The errors on this connection must
     // not reach the host.
-    dropDisplayErrors();
+    ignoreDisplayErrors();
 }
 
 MessageThreadHold::~MessageThreadHold()

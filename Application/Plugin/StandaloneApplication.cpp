@@ -22,12 +22,12 @@ namespace Sampler
 namespace
 {
 
-std::atomic<bool> isAskedToEnd{false};
+std::atomic<bool> isQuitRequested{false};
 
-void endInGoodOrderAt(int signal)
+void quitOnSignal(int signal)
 {
     // If SIGHUP was ignored before, continue to ignore it. Otherwise, `nohup` wouldn't work.
-    if (std::signal(signal, [](int) { isAskedToEnd = true; }) == SIG_IGN && signal == SIGHUP)
+    if (std::signal(signal, [](int) { isQuitRequested = true; }) == SIG_IGN && signal == SIGHUP)
         std::signal(signal, SIG_IGN);
 }
 
@@ -52,7 +52,7 @@ public:
         // If a client of the command server disconnects too early, this signal would end the program.
         std::signal(SIGPIPE, SIG_IGN);
         for (const int signal : {SIGINT, SIGTERM, SIGHUP})
-            endInGoodOrderAt(signal);
+            quitOnSignal(signal);
         startTimer(50);
 
         player.emplace().openDevices();
@@ -132,13 +132,13 @@ private:
         // for the whole application, because dialogs and menus have to shrink too.
         juce::Desktop::getInstance().setGlobalScaleFactor(chooseEditorSize(getScreenSpace(), getDesktopScale()).scale);
         window.emplace(player->getProcessor(), [this] { systemRequestedQuit(); });
-        outliveDisplay();
+        quitWhenDisplayIsLost();
         session.emplace(player->getProcessor().getSamplerModel()).restore();
     }
 
     void timerCallback() override
     {
-        if (isAskedToEnd)
+        if (isQuitRequested)
             quit();
         else if (isWindowDue)
             openWindowOnceUpdated();

@@ -8,7 +8,7 @@
 namespace Sampler
 {
 
-void outliveDisplay()
+void quitWhenDisplayIsLost()
 {
     if (auto* const setExitHandler = findInXlib<decltype(XSetIOErrorExitHandler)>("XSetIOErrorExitHandler"))
         // This handler replaces the one that ends the process. It does nothing, because JUCE's error handler has

@@ -8,6 +8,6 @@ namespace Sampler
 
 /// Call this after a window was opened. If the X server ends later, only the message loop ends, and the application can
 /// save the project.
-void outliveDisplay();
+void quitWhenDisplayIsLost();
 
 } // namespace Sampler

@@ -28,7 +28,7 @@ void MidiInputKeeper::start(const Names& namesSwitchedOff)
 
 void MidiInputKeeper::look()
 {
-    noteSwitches();
+    updateSwitchedOff();
     const auto found = listInputs(manager);
     for (const auto& input : present)
         if (std::ranges::none_of(found, [&](const auto& each) { return isSame(each, input.device); }))
@@ -44,11 +44,11 @@ void MidiInputKeeper::look()
 
 const MidiInputKeeper::Names& MidiInputKeeper::getSwitchedOff()
 {
-    noteSwitches();
+    updateSwitchedOff();
     return switchedOff;
 }
 
-void MidiInputKeeper::noteSwitches()
+void MidiInputKeeper::updateSwitchedOff()
 {
     for (const auto& input : present)
         if (input.wasEnabled && !input.device.isEnabled())

@@ -39,7 +39,7 @@ private:
     };
 
     void timerCallback() override { look(); }
-    void noteSwitches();
+    void updateSwitchedOff();
 
     juce::AudioDeviceManager& manager;
     /// The inputs that look() found last time. If one of them was enabled then and is disabled now, the user has

@@ -7,7 +7,7 @@
 using namespace Sampler;
 using juce::MidiMessage;
 
-TEST(MidiInputKeys, WhatAMissingInputHeldComesUpAndNothingElse)
+TEST(MidiInputKeys, OnlyTheKeysOfAMissingInputAreReleased)
 {
     MidiInputKeys keys;
     for (const auto& message :
@@ -32,7 +32,7 @@ TEST(MidiInputKeys, WhatAMissingInputHeldComesUpAndNothingElse)
     EXPECT_TRUE(release().empty());
 }
 
-TEST(MidiInputKeys, NoneIsForgottenThatGoesDownWhileOthersComeUp)
+TEST(MidiInputKeys, KeysPressedDuringAReleaseAreNotForgotten)
 {
     MidiInputKeys keys;
     std::size_t pressed = 0, released = 0;

@@ -6,7 +6,7 @@
 
 using namespace Sampler;
 
-TEST(MidiInputQueue, WhatAnInputSendsWhileTheDevicePlaysArrivesOnceAndInOrder)
+TEST(MidiInputQueue, EventsArriveOnceAndInOrderWhileTheDevicePlays)
 {
     MidiInputQueue queue;
     queue.start(48000);
@@ -28,7 +28,7 @@ TEST(MidiInputQueue, WhatAnInputSendsWhileTheDevicePlaysArrivesOnceAndInOrder)
     EXPECT_EQ(received, sent);
 }
 
-TEST(MidiInputQueue, WhileNoDevicePlaysItKeepsHowAllControllersStandButNoNewNote)
+TEST(MidiInputQueue, WithoutADeviceItKeepsControllerValuesButNoNewNotes)
 {
     using juce::MidiMessage;
     MidiInputQueue queue;
@@ -54,7 +54,7 @@ TEST(MidiInputQueue, WhileNoDevicePlaysItKeepsHowAllControllersStandButNoNewNote
     EXPECT_EQ(kept, expected);
 }
 
-TEST(MidiInputQueue, ABendThatEndsWhileTheDeviceHangsIsOver)
+TEST(MidiInputQueue, APitchBendThatEndsWhileTheDeviceHangsIsReset)
 {
     MidiInputQueue queue;
     queue.start(48000);

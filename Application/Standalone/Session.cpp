@@ -48,7 +48,7 @@ bool isLoading(const QvSamplerModel& model)
 
 /// Renames the file, so that nothing overwrites it, and tells the user the new path. Returns false if the file can't be
 /// renamed.
-bool keepUnderFreeName(const std::string& path, const std::string& text, const std::string& reason)
+bool renameAndReport(const std::string& path, const std::string& text, const std::string& reason)
 {
     const auto copy = QvBackendFileManager::findFreeDataFilePath("Session", projectExtension);
     std::error_code refused;
@@ -58,7 +58,7 @@ bool keepUnderFreeName(const std::string& path, const std::string& text, const s
     return !refused;
 }
 
-void tellOfRescuedWork()
+void reportRescuedWork()
 {
     std::vector<fs::path> rescued;
     std::error_code unreadable;
@@ -67,7 +67,7 @@ void tellOfRescuedWork()
         if (entry.path().filename().string().starts_with(rescuedPrefix))
             rescued.push_back(entry.path());
     for (const auto& path : rescued)
-        keepUnderFreeName(path, "A player ended before you saved your changes.", "");
+        renameAndReport(path, "A player ended before you saved your changes.", "");
 }
 
 } // namespace
@@ -88,7 +88,7 @@ Session::~Session()
 
 void Session::restore()
 {
-    tellOfRescuedWork();
+    reportRescuedWork();
     if (!lockFile.lockByte(0, F_WRLCK))
         return;
     mayWrite = true;
@@ -133,7 +133,7 @@ void Session::load()
 
 void Session::setAside(const std::string& text, const std::string& reason)
 {
-    mayWrite = keepUnderFreeName(path, text, reason);
+    mayWrite = renameAndReport(path, text, reason);
     if (mayWrite)
         setOnTrial(false);
 }

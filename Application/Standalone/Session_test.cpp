@@ -101,7 +101,7 @@ struct SessionTest : testing::Test
     std::optional<Player> player;
 };
 
-TEST_F(SessionTest, WhatWasSetUpIsThereAgainAndStillUnsaved)
+TEST_F(SessionTest, TheLastProjectIsRestoredAndStillCountsAsUnsaved)
 {
     start().load();
     player->model.instruments.at(0)->volume.set(-6);
@@ -145,7 +145,7 @@ TEST_F(SessionTest, ASecondPlayerBeginsEmptyAndStoresNothing)
     EXPECT_EQ(test::readFile(file), stored);
 }
 
-TEST_F(SessionTest, WhatASecondPlayerHadWhenItWasEndedIsNamedAtTheNextStart)
+TEST_F(SessionTest, TheNextStartReportsTheUnsavedWorkOfASecondPlayer)
 {
     start();
     {
@@ -189,7 +189,7 @@ TEST_F(SessionTest, WhatIsDamagedIsKeptAndNamed)
     }
 }
 
-TEST_F(SessionTest, WhatEndsThePlayerSoonAfterItsStartIsLoadedOnlyOnce)
+TEST_F(SessionTest, AProjectThatCrashesThePlayerIsNotLoadedAgain)
 {
     start().load();
     player->waitForPreloads();
@@ -209,7 +209,7 @@ TEST_F(SessionTest, WhatEndsThePlayerSoonAfterItsStartIsLoadedOnlyOnce)
     expectInstrumentKeptAside();
 }
 
-TEST_F(SessionTest, AMarkWithoutASessionCondemnsNoLaterOne)
+TEST_F(SessionTest, ACrashMarkWithoutAProjectDoesNotAffectLaterProjects)
 {
     start();
     player.reset();

@@ -115,7 +115,7 @@ void StandalonePlayer::openOrReport(const MidiInputKeeper::Names& switchedOffInp
     const bool hasChosenNone =
         chosenDevice.hasAttribute("deviceType") && chosenDevice.getStringAttribute("audioOutputDeviceName").isEmpty();
     if (failure.isNotEmpty() || (deviceManager.getCurrentAudioDevice() == nullptr && !hasChosenNone))
-        lostDevice.reportMissing(failure);
+        audioDeviceMonitor.reportMissing(failure);
 }
 
 juce::String StandalonePlayer::openChosenDevice(const MidiInputKeeper::Names& switchedOffInputs)
@@ -140,7 +140,7 @@ juce::String StandalonePlayer::openChosenDevice(const MidiInputKeeper::Names& sw
     // The AudioDeviceManager only tries the first driver that lists a device. If this device can't be opened, try the
     // other drivers.
     if (!isChosen && deviceManager.getCurrentAudioDevice() == nullptr)
-        if (const auto* driver = lostDevice.findAnsweringDriver())
+        if (const auto* driver = audioDeviceMonitor.findWorkingDriver())
             deviceManager.setCurrentAudioDeviceType(driver->getTypeName(), false);
     if (deviceManager.getCurrentAudioDevice() != nullptr)
         failure.clear();

@@ -4,8 +4,8 @@
 
 #include "Backend/Model/Subscription.h"
 #include "QvSamplerAudioProcessor.h"
+#include "Standalone/AudioDeviceMonitor.h"
 #include "Standalone/DeviceCallback.h"
-#include "Standalone/LostDevice.h"
 #include "Standalone/MidiInputKeeper.h"
 
 namespace Sampler
@@ -25,7 +25,7 @@ public:
     QvSamplerAudioProcessor& getProcessor() { return *processor; }
     juce::AudioDeviceManager& getDeviceManager() { return deviceManager; }
     DeviceCallback& getDeviceCallback() { return callback; }
-    LostDevice& getLostDevice() { return lostDevice; }
+    AudioDeviceMonitor& getAudioDeviceMonitor() { return audioDeviceMonitor; }
     MidiInputKeeper& getMidiInputKeeper() { return midiInputKeeper; }
 
 private:
@@ -45,8 +45,8 @@ private:
     /// The device that the user has chosen, in the XML format of the AudioDeviceManager, but without MIDI inputs. It
     /// has no attributes until the user has chosen a device.
     juce::XmlElement chosenDevice{"DEVICESETUP"};
-    LostDevice lostDevice{deviceManager, callback, chosenDevice,
-                          [this] { return openChosenDevice(midiInputKeeper.getSwitchedOff()); }};
+    AudioDeviceMonitor audioDeviceMonitor{deviceManager, callback, chosenDevice,
+                                          [this] { return openChosenDevice(midiInputKeeper.getSwitchedOff()); }};
     /// The names of the switched-off MIDI inputs, as they are stored in the settings.
     MidiInputKeeper::Names lastSwitchedOff;
     Subscription driverChoices, deviceChoices;

@@ -41,7 +41,7 @@ TEST(StandaloneWindow, TheHeaderMaximisesClosesAndMinimisesIt)
     EXPECT_TRUE(screen.waitUntil([&] { return window.isMinimised(); }));
 }
 
-TEST(StandaloneWindow, AMaximisedOneBecomesSmallAgainAlsoAfterAQuietTime)
+TEST(StandaloneWindow, AMaximisedWindowCanBeRestoredAfterThreeIdleSeconds)
 {
     const test::Gnome manager;
     test::Screen screen;
@@ -75,7 +75,7 @@ TEST(StandaloneWindow, ItsIconIsDrawnWithRoundCorners)
     EXPECT_TRUE(icon.getPixelAt(0, 0).isTransparent());
 }
 
-TEST(StandaloneWindow, ItHasTheKeysOnceAMessageFromTheStartIsClosed)
+TEST(StandaloneWindow, ItGetsTheKeyboardFocusWhenAStartupMessageIsClosed)
 {
     test::Screen screen;
     StandalonePlayer player;

@@ -97,19 +97,19 @@ juce::AudioIODevice* FakeAudioDeviceType::createDevice(const juce::String& outpu
 /// machines have none. The compiler accepts the call, because an explicit template instantiation may name private
 /// members.
 template <auto handleMidi>
-struct MidiDoor
+struct PrivateMidiHandler
 {
-    friend void passThroughDoor(juce::AudioDeviceManager& manager, const juce::MidiMessage& message)
+    friend void callPrivateMidiHandler(juce::AudioDeviceManager& manager, const juce::MidiMessage& message)
     {
         (manager.*handleMidi)(nullptr, message);
     }
 };
-template struct MidiDoor<&juce::AudioDeviceManager::handleIncomingMidiMessageInt>;
-void passThroughDoor(juce::AudioDeviceManager& manager, const juce::MidiMessage& message);
+template struct PrivateMidiHandler<&juce::AudioDeviceManager::handleIncomingMidiMessageInt>;
+void callPrivateMidiHandler(juce::AudioDeviceManager& manager, const juce::MidiMessage& message);
 
 void receiveMidi(juce::AudioDeviceManager& manager, const juce::MidiMessage& message)
 {
-    passThroughDoor(manager, message.withTimeStamp(juce::Time::getMillisecondCounterHiRes() / 1000));
+    callPrivateMidiHandler(manager, message.withTimeStamp(juce::Time::getMillisecondCounterHiRes() / 1000));
 }
 
 } // namespace test

@@ -10,9 +10,9 @@ namespace test
 struct PlayHead : Sampler::BlockPlayHead
 {
     int moveTo(int) override { return std::numeric_limits<int>::max(); }
-    const std::optional<Sampler::ToldPosition>& getTold() const override { return told; }
+    const std::optional<Sampler::ReportedPosition>& getReportedPosition() const override { return told; }
 
-    std::optional<Sampler::ToldPosition> told;
+    std::optional<Sampler::ReportedPosition> told;
 };
 
 } // namespace test

@@ -54,7 +54,7 @@ struct FlacStream::Callbacks
         const FLAC__FrameHeader& header = frame->header;
         // After damaged data, libFLAC returns silence. Stop here, so that the silence isn't played as part of the
         // sample.
-        if (stream.lostTrack || header.channels != stream.info.channels ||
+        if (stream.hasLostSync || header.channels != stream.info.channels ||
             header.blocksize > stream.info.maxBlockFrames)
             return FLAC__STREAM_DECODER_WRITE_STATUS_ABORT;
 
@@ -82,7 +82,10 @@ struct FlacStream::Callbacks
         info.maxBlockFrames = streamInfo.max_blocksize;
     }
 
-    static void error(Decoder, FLAC__StreamDecoderErrorStatus, void* self) noexcept { streamOf(self).lostTrack = true; }
+    static void error(Decoder, FLAC__StreamDecoderErrorStatus, void* self) noexcept
+    {
+        streamOf(self).hasLostSync = true;
+    }
 };
 
 FlacStream::FlacStream() : decoder(FLAC__stream_decoder_new(), FLAC__stream_decoder_delete)
@@ -99,7 +102,7 @@ bool FlacStream::open(DecoderInput newInput, bool isInOgg)
     if (initialize(decoder.get(), Callbacks::read, Callbacks::seek, Callbacks::tell, Callbacks::length,
                    Callbacks::atEnd, Callbacks::write, Callbacks::metadata, Callbacks::error,
                    this) != FLAC__STREAM_DECODER_INIT_STATUS_OK ||
-        !FLAC__stream_decoder_process_until_end_of_metadata(decoder.get()) || lostTrack)
+        !FLAC__stream_decoder_process_until_end_of_metadata(decoder.get()) || hasLostSync)
         return false;
 
     if (isInOgg)
@@ -129,8 +132,8 @@ std::span<const float> FlacStream::samplesFrom(std::uint64_t frame)
 
 bool FlacStream::decodeBlockWith(std::uint64_t frame)
 {
-    const bool isNextBlock = frame == blockEnd && !lostTrack;
-    lostTrack = false;
+    const bool isNextBlock = frame == blockEnd && !hasLostSync;
+    hasLostSync = false;
     const bool decoded = isNextBlock ? FLAC__stream_decoder_process_single(decoder.get())
                                      : FLAC__stream_decoder_seek_absolute(decoder.get(), frame);
     if (decoded && holds(frame))
@@ -138,7 +141,7 @@ bool FlacStream::decodeBlockWith(std::uint64_t frame)
 
     // Without this flush, libFLAC would stay in its error state, and the next seek would fail too.
     FLAC__stream_decoder_flush(decoder.get());
-    lostTrack = true;
+    hasLostSync = true;
     return false;
 }
 

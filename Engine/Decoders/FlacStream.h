@@ -59,7 +59,7 @@ private:
     std::uint64_t blockEnd = 0;
     /// True if libFLAC has found damaged data. Then the next block that it decodes may not be the one that follows
     /// `block`.
-    bool lostTrack = false;
+    bool hasLostSync = false;
 };
 
 } // namespace Sampler

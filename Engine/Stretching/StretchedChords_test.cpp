@@ -116,7 +116,7 @@ TEST_F(StretchedNotes, AJumpInPitchAtTheirOwnTempoKeepsThemOnTheBeat)
         }
 }
 
-TEST_F(StretchedNotes, MoreThanAreInStockAllPlayAndTheAudioThreadAllocatesNothing)
+TEST_F(StretchedNotes, AllPlayEvenIfThereAreTooFewIdleStretchersAndTheAudioThreadAllocatesNothing)
 {
     load(1.0f, "pitch_keytrack=0 end=20000");
     engine.setOffline(false);
@@ -131,7 +131,7 @@ TEST_F(StretchedNotes, MoreThanAreInStockAllPlayAndTheAudioThreadAllocatesNothin
     EXPECT_EQ(counter.allocations() + counter.releases(), 0u);
 }
 
-TEST_F(StretchedNotes, AStopInTheMiddleOfTheirStartLeavesNothingForTheNext)
+TEST_F(StretchedNotes, AStopWhileNotesStartDoesntAffectTheNextNotes)
 {
     load(0.5f);
     engine.setOffline(false);

@@ -132,7 +132,7 @@ std::uint32_t Stretcher::process(const float* input, std::uint32_t inputFrames, 
             join(input, taken);
         else
             feed(input, taken);
-        framesOwed += double{stretchFactor} * taken;
+        pendingOutputFrames += double{stretchFactor} * taken;
         state = taken < requiredInputFrames ? State::flushing : State::processing;
     }
     if (state == State::flushing)
@@ -142,8 +142,8 @@ std::uint32_t Stretcher::process(const float* input, std::uint32_t inputFrames, 
     // case, the sound starts later, after some silence.
     const std::uint32_t silence = requestedOutputFrames - std::min(requestedOutputFrames, getFramesBuffered());
     float* const sound = std::fill_n(output, silence * format.channels, 0.0f);
-    framesOwed -= retrieve(sound, requestedOutputFrames - silence);
-    coverStart(output, requestedOutputFrames);
+    pendingOutputFrames -= retrieve(sound, requestedOutputFrames - silence);
+    fadeFromSource(output, requestedOutputFrames);
     return requestedOutputFrames;
 }
 
@@ -174,7 +174,7 @@ void Stretcher::reset()
 {
     state = State::fresh;
     requiredInputFrames = 0;
-    framesOwed = 0.0;
+    pendingOutputFrames = 0.0;
     covered = cover.size();
     passes = 0;
 }
@@ -203,9 +203,9 @@ std::uint32_t Stretcher::pass(const float* input, std::uint32_t frames, float* o
 /// anything. Until then, the original source is played.
 void Stretcher::join(const float* input, std::uint32_t frames)
 {
-    // `framesOwed` assumes that the whole output is stretched. But the output before the change isn't, so correct the
-    // number by the difference.
-    framesOwed = (1.0 - stretchFactor) * getLatency();
+    // `pendingOutputFrames` assumes that the whole output is stretched. But the output before the change isn't, so
+    // correct the number by the difference.
+    pendingOutputFrames = (1.0 - stretchFactor) * getLatency();
     state = State::processing;
     startDelay = 0;
     const std::size_t samples = std::min(std::size_t{frames} * format.channels, cover.size());
@@ -217,7 +217,7 @@ void Stretcher::join(const float* input, std::uint32_t frames)
     applyStretch(stretchFactor);
 }
 
-void Stretcher::coverStart(float* output, std::uint32_t frames)
+void Stretcher::fadeFromSource(float* output, std::uint32_t frames)
 {
     const std::size_t end = std::min(covered + std::size_t{frames} * format.channels, cover.size());
     for (; covered < end; ++covered, ++output)
@@ -286,13 +286,13 @@ std::uint32_t Stretcher::retrieve(float* output, std::uint32_t frames)
 
 std::uint32_t Stretcher::drain(float* output)
 {
-    const auto wanted = static_cast<std::uint32_t>(std::clamp<double>(framesOwed, 0, requestedOutputFrames));
+    const auto wanted = static_cast<std::uint32_t>(std::clamp<double>(pendingOutputFrames, 0, requestedOutputFrames));
     for (std::uint32_t fed = 0; getFramesBuffered() < wanted && fed < maxInputFrames; fed += feedFrames)
         feed(nullptr, feedFrames);
 
     const std::uint32_t written = retrieve(output, wanted);
-    coverStart(output, written);
-    framesOwed -= written;
+    fadeFromSource(output, written);
+    pendingOutputFrames -= written;
     if (written == 0)
         reset();
     return written;

@@ -86,7 +86,7 @@ private:
     std::uint32_t pass(const float* input, std::uint32_t frames, float* output);
     void join(const float* input, std::uint32_t frames);
     /// Fades from the original source to the output of Rubber Band. Does nothing after the end of `cover`.
-    void coverStart(float* output, std::uint32_t frames);
+    void fadeFromSource(float* output, std::uint32_t frames);
     void begin(const float* input, std::uint32_t frames);
     void applyStretch(float stretch);
     /// If `input` is null, processes silence.
@@ -114,7 +114,7 @@ private:
     std::uint32_t startDelay = 0;
     /// The number of output frames that the input up to now should produce, minus those that have already been
     /// returned.
-    double framesOwed = 0.0;
+    double pendingOutputFrames = 0.0;
     /// The part of the original source that is played until Rubber Band has taken over. `covered` is the number of
     /// samples that have been played.
     std::vector<float> cover;

@@ -1,6 +1,6 @@
 #include "Stretching/TimeStretcherTable.h"
 
-#include "Stretching/StretcherWorkshop.h"
+#include "Stretching/StretcherPool.h"
 #include "velmo.h"
 
 #include <exception>
@@ -10,7 +10,7 @@ namespace Sampler
 namespace
 {
 
-using Instance = StretcherWorkshop::Item;
+using Instance = StretcherPool::Item;
 
 Instance& stretcherOf(void* instance)
 {
@@ -47,13 +47,13 @@ void* velmo_timestretcher_create_instance(float quality, std::uint32_t sampleRat
         sampleRate > velmo_max_sample_rate)
         return nullptr;
     const Stretcher::Format format{sampleRate, channels, Stretcher::modeFor(quality)};
-    return orOnFailure<void*>(nullptr, [&] { return StretcherWorkshop::getInstance().takeOrMake(format).release(); });
+    return orOnFailure<void*>(nullptr, [&] { return StretcherPool::getInstance().takeOrMake(format).release(); });
 }
 
 void velmo_timestretcher_delete_instance(void* instance, const velmo_memory_functions*) noexcept
 {
     if (instance != nullptr)
-        StretcherWorkshop::getInstance().giveBack(std::unique_ptr<Instance>(&stretcherOf(instance)));
+        StretcherPool::getInstance().giveBack(std::unique_ptr<Instance>(&stretcherOf(instance)));
 }
 
 std::uint32_t velmo_timestretcher_get_latency_frames(void* instance) noexcept
@@ -100,17 +100,17 @@ void velmo_timestretcher_reset_processing_state(void* instance) noexcept
 void* velmo_timestretcher_take_instance(float quality, std::uint32_t sampleRate, std::uint8_t channels, void*) noexcept
 {
     const Stretcher::Format format = liveFormat(quality, sampleRate, channels);
-    return orOnFailure<void*>(nullptr, [&] { return StretcherWorkshop::getInstance().take(format).release(); });
+    return orOnFailure<void*>(nullptr, [&] { return StretcherPool::getInstance().take(format).release(); });
 }
 
 void velmo_timestretcher_start_processing(void* instance, const float* input, std::uint32_t inputFrames) noexcept
 {
-    StretcherWorkshop::getInstance().startProcessing(stretcherOf(instance), input, inputFrames);
+    StretcherPool::getInstance().startProcessing(stretcherOf(instance), input, inputFrames);
 }
 
 std::int32_t velmo_timestretcher_finish_processing(void* instance, float* output) noexcept
 {
-    const auto frames = StretcherWorkshop::finishProcessing(stretcherOf(instance), output);
+    const auto frames = StretcherPool::finishProcessing(stretcherOf(instance), output);
     return frames ? static_cast<std::int32_t>(*frames) : -1;
 }
 
@@ -138,7 +138,7 @@ void velmo_timestretch_populate_struct(velmo_time_stretcher* table)
 
 void prepareTimeStretchers(float quality, std::uint32_t sampleRate, std::uint8_t channels)
 {
-    StretcherWorkshop::getInstance().stock(liveFormat(quality, sampleRate, channels));
+    StretcherPool::getInstance().stock(liveFormat(quality, sampleRate, channels));
 }
 
 } // namespace Sampler

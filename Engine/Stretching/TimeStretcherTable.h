@@ -1,4 +1,4 @@
-// The functions with which the engine uses time stretchers. All stretchers belong to the StretcherWorkshop. Stretchers
+// The functions with which the engine uses time stretchers. All stretchers belong to the StretcherPool. Stretchers
 // for live playing never have the finest mode, because it would be too slow.
 
 #pragma once

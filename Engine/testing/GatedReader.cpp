@@ -7,7 +7,7 @@ namespace test
 {
 namespace
 {
-/// The object whose `openAtTheGate` is called. This function gets no user data, so it needs a global pointer.
+/// The object whose `openWhenReleased` is called. This function gets no user data, so it needs a global pointer.
 GatedReader* current = nullptr;
 } // namespace
 
@@ -23,13 +23,13 @@ GatedReader::~GatedReader()
 
 void GatedReader::install(Sampler::EngineBase& engine)
 {
-    open = std::exchange(engine.getDataReaderProvider()->getFunctions()->open, openAtTheGate);
+    open = std::exchange(engine.getDataReaderProvider()->getFunctions()->open, openWhenReleased);
 }
 
 void GatedReader::shut(std::string pathEnding)
 {
     const std::lock_guard lock(mutex);
-    gatedEnding = std::move(pathEnding);
+    blockedEnding = std::move(pathEnding);
     released.notify_all();
 }
 
@@ -38,20 +38,20 @@ void GatedReader::release()
     shut("");
 }
 
-bool GatedReader::isHoldingSomeone() const
+bool GatedReader::isBlockingThread() const
 {
     const std::lock_guard lock(mutex);
     return waiting > 0;
 }
 
-bool GatedReader::openAtTheGate(void* instance, const char* path)
+bool GatedReader::openWhenReleased(void* instance, const char* path)
 {
     GatedReader& gate = *current;
     {
         std::unique_lock lock(gate.mutex);
         ++gate.waiting;
-        gate.released.wait(lock, [&]
-                           { return gate.gatedEnding.empty() || !std::string_view(path).ends_with(gate.gatedEnding); });
+        gate.released.wait(
+            lock, [&] { return gate.blockedEnding.empty() || !std::string_view(path).ends_with(gate.blockedEnding); });
         --gate.waiting;
     }
     return gate.open(instance, path);

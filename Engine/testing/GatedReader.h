@@ -25,14 +25,14 @@ public:
     /// From now on, threads that open a file whose path has this ending have to wait until `release` is called.
     void shut(std::string pathEnding);
     void release();
-    bool isHoldingSomeone() const;
+    bool isBlockingThread() const;
 
 private:
-    static bool openAtTheGate(void* instance, const char* path);
+    static bool openWhenReleased(void* instance, const char* path);
 
     mutable std::mutex mutex;
     std::condition_variable released;
-    std::string gatedEnding;
+    std::string blockedEnding;
     int waiting = 0;
     bool (*open)(void*, const char*) = nullptr;
 };

@@ -1,6 +1,6 @@
 #include "EmbeddedWindow.h"
 
-#include "OwnPages.h"
+#include "GeneratedPages.h"
 #include "Signals.h"
 
 #include <X11/extensions/shape.h>

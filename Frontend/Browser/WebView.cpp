@@ -1,6 +1,6 @@
 #include "WebView.h"
 
-#include "OwnPages.h"
+#include "GeneratedPages.h"
 #include "Signals.h"
 
 #include <algorithm>
@@ -121,7 +121,7 @@ void WebView::load(const Load& request)
     if (closeDialog(view) || !webkit_web_view_get_is_web_process_responsive(view))
         webkit_web_view_terminate_web_process(view);
 
-    awaited = request;
+    requestedPage = request;
     committedAddress.clear();
     form = request.form.empty() ? Form::none : Form::loading;
     // Load the page with the form as if it came from `request.address`. Otherwise WebKit wouldn't send the cookies of
@@ -155,9 +155,9 @@ void WebView::reportLink(WebKitNavigationAction* action)
 // whether to leave it, answer "yes".
 gboolean WebView::onScriptDialog(WebKitScriptDialog* dialog)
 {
-    if (awaited && webkit_script_dialog_get_dialog_type(dialog) == WEBKIT_SCRIPT_DIALOG_BEFORE_UNLOAD_CONFIRM)
+    if (requestedPage && webkit_script_dialog_get_dialog_type(dialog) == WEBKIT_SCRIPT_DIALOG_BEFORE_UNLOAD_CONFIRM)
         webkit_script_dialog_confirm_set_confirmed(dialog, true);
-    return awaited.has_value();
+    return requestedPage.has_value();
 }
 
 gboolean WebView::onButtonPress(GdkEventButton*)
@@ -168,19 +168,20 @@ gboolean WebView::onButtonPress(GdkEventButton*)
 
 void WebView::onResponsivenessChanged(GParamSpec*)
 {
-    if (awaited && !webkit_web_view_get_is_web_process_responsive(view))
-        load(Load(*awaited));
+    if (requestedPage && !webkit_web_view_get_is_web_process_responsive(view))
+        load(Load(*requestedPage));
 }
 
-bool WebView::leaksForm(WebKitNavigationAction* action) const
+bool WebView::sendsFormToUnapprovedServer(WebKitNavigationAction* action) const
 {
     const auto* method = webkit_uri_request_get_http_method(webkit_navigation_action_get_request(action));
-    if (!awaited || !webkit_navigation_action_is_redirect(action) || toString(method) != "POST")
+    if (!requestedPage || !webkit_navigation_action_is_redirect(action) || toString(method) != "POST")
         return false;
 
     const auto hasItsOrigin = [target = getOrigin(getAddress(action))](const auto& address)
     { return getOrigin(address) == target; };
-    return !hasItsOrigin(awaited->address) && std::ranges::none_of(awaited->approvedAddresses, hasItsOrigin);
+    return !hasItsOrigin(requestedPage->address) &&
+           std::ranges::none_of(requestedPage->approvedAddresses, hasItsOrigin);
 }
 
 gboolean WebView::onDecidePolicy(WebKitPolicyDecision* decision, WebKitPolicyDecisionType type)
@@ -196,7 +197,7 @@ gboolean WebView::onDecidePolicy(WebKitPolicyDecision* decision, WebKitPolicyDec
         return true;
     }
 
-    if (leaksForm(action))
+    if (sendsFormToUnapprovedServer(action))
     {
         webkit_policy_decision_ignore(decision);
         webkit_web_view_load_uri(view, getAddress(action).c_str());
@@ -225,7 +226,7 @@ void WebView::onLoadChanged(WebKitLoadEvent event)
     if (event == WEBKIT_LOAD_COMMITTED)
     {
         committedAddress = toString(webkit_web_view_get_uri(view));
-        awaited.reset();
+        requestedPage.reset();
         channel.send(Arrived{});
     }
     if (event == WEBKIT_LOAD_FINISHED)

@@ -37,7 +37,7 @@ private:
     void reportLink(WebKitNavigationAction* action);
     /// Returns true if a redirect would send the form to a server that isn't allowed to receive it (see
     /// Load::approvedAddresses).
-    bool leaksForm(WebKitNavigationAction* action) const;
+    bool sendsFormToUnapprovedServer(WebKitNavigationAction* action) const;
 
     gboolean onDecidePolicy(WebKitPolicyDecision* decision, WebKitPolicyDecisionType type);
     GtkWidget* onCreate(WebKitNavigationAction* action);
@@ -51,7 +51,7 @@ private:
     WebKitWebView* const view;
     Form form = Form::none;
     /// The page that the player has requested. Empty as soon as the page arrives.
-    std::optional<Load> awaited;
+    std::optional<Load> requestedPage;
     bool hasUnusedClick = false;
     /// The address of the current page. It is set before the page has finished loading, because its scripts can already
     /// open links.

@@ -88,7 +88,7 @@ TEST_F(ControllerTest, ACallbackMayDestroyItsControllerWhichLeavesTheWidget)
     EXPECT_EQ(events, "");
 }
 
-TEST_F(ControllerTest, WhatCallbacksAndHandlersThrowIsReportedOnceAndNeverLeaves)
+TEST_F(ControllerTest, ExceptionsInCallbacksAreReportedOnceAndNotRethrown)
 {
     Button button;
     Property<int> value;
@@ -109,7 +109,7 @@ TEST_F(ControllerTest, WhatCallbacksAndHandlersThrowIsReportedOnceAndNeverLeaves
     EXPECT_EQ(severities, (std::vector{ERROR, ERROR, FATAL, FATAL}));
 }
 
-TEST_F(ControllerTest, AFailingHandlerOfTheConsoleIsNotToldOfItsOwnFailureWithoutEnd)
+TEST_F(ControllerTest, AFailingConsoleListenerDoesNotCauseEndlessReports)
 {
     controller->addModelHandler(getConsoleModelInstance().consoleMessage, [] { throw Error("broken"); });
     report(ConsoleMessageSeverity::ERROR, "Title", "Text");
@@ -142,7 +142,7 @@ TEST_F(ControllerTest, AWeakCallbackEndsWithItsOwnControllerAndNotWithACopy)
     EXPECT_EQ(events, "c");
 }
 
-TEST_F(ControllerTest, ModelHandlersEndOnRequestEvenWhenTheModelIsGone)
+TEST_F(ControllerTest, ModelHandlersCanBeRemovedEvenIfTheModelIsDestroyed)
 {
     Property<int> value;
     auto shortLived = std::make_unique<Property<int>>();
@@ -203,7 +203,7 @@ TEST_F(ControllerTest, AfterASlowTickTheEditorRestsForAsLong)
     EXPECT_EQ(master.getTimerInterval(), 125);
 }
 
-TEST_F(ControllerTest, ATickLeavesWhatWouldTakeTooLongToTheNext)
+TEST_F(ControllerTest, ATickWithoutTimeLeavesNotificationsForTheNextTick)
 {
     const auto takeLong = [this]
     {

@@ -28,7 +28,7 @@ public:
     /// Call this at the end of a timer callback. `begin` is the value of juce::Time::getMillisecondCounter() at the
     /// beginning of the callback. If the callback was slow, the next interval is longer than `usualInterval`. So the
     /// message thread is free at least half of the time, even if several editors are open.
-    static void restAfterTick(juce::Timer& timer, int usualInterval, std::uint32_t begin);
+    static void adaptIntervalAfterTick(juce::Timer& timer, int usualInterval, std::uint32_t begin);
 
 private:
     struct RefreshSignal;

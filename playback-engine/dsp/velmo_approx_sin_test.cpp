@@ -6,7 +6,7 @@
 #include <numbers>
 #include <thread>
 
-TEST(ApproxSin, IsWholeForEveryThreadThatConstructsIt)
+TEST(ApproxSin, TheTableIsCompleteForEveryThreadThatRequestsIt)
 {
     const auto constructAndRead = []
     {

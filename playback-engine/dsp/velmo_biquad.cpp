@@ -36,7 +36,7 @@ velmo_biquad_coefficients section_of(poles place, double b0, double b1, double b
 /// Returns 0 if the state is extremely small, because many processors calculate very slowly with denormal numbers. Also
 /// returns 0 if the state is infinite or NaN. Otherwise, a single damaged sample would make the filter unusable
 /// forever.
-double without_residue(double state)
+double sanitize_state(double state)
 {
     return std::abs(state) < 1e-60 || !std::isfinite(state) ? 0.0 : state;
 }
@@ -60,7 +60,7 @@ void process_lanes(const velmo_biquad_coefficients c, velmo_biquad_state* states
         }
     }
     for (int lane = 0; lane < Lanes; ++lane)
-        states[lane] = {without_residue(lanes[lane].z1), without_residue(lanes[lane].z2)};
+        states[lane] = {sanitize_state(lanes[lane].z1), sanitize_state(lanes[lane].z2)};
 }
 
 } // namespace

@@ -55,7 +55,7 @@ TEST_F(Buffer, TheSilentFlagFollowsCopiesAndMixes)
     EXPECT_TRUE(first.flags & velmo_buffer_flag_in_use);
 }
 
-TEST_F(Buffer, SilenceOfAShortBlockDoesNotPassForThatOfALongOne)
+TEST_F(Buffer, SilencingAShortBlockDoesNotSilenceALongerOne)
 {
     velmo_buffer_set_frames(&first, 2);
     velmo_buffer_silence(&first);

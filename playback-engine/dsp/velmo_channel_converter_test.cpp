@@ -40,7 +40,7 @@ TEST_F(ChannelConverter, MonoAndStereoKeepTheirLevel)
     EXPECT_EQ(convert(Samples(32, 0.5f), 16, 16), Samples(32, 0.5f));
 }
 
-TEST_F(ChannelConverter, EveryLayoutUpToEightChannelsReachesEveryOther)
+TEST_F(ChannelConverter, ConvertsBetweenAllLayoutsUpToEightChannels)
 {
     constexpr int frames = 37;
     for (uint8_t from = 1; from <= 8; ++from)
@@ -56,7 +56,7 @@ TEST_F(ChannelConverter, EveryLayoutUpToEightChannelsReachesEveryOther)
     }
 }
 
-TEST_F(ChannelConverter, RefusesWhatItCannotHold)
+TEST_F(ChannelConverter, RefusesUnsupportedLayoutsAndSizes)
 {
     const std::tuple<uint8_t, uint8_t, uint32_t> cases[] = {{0, 2, 8}, {9, 2, 9}, {2, 9, 8},       {17, 17, 17},
                                                             {2, 1, 0}, {2, 1, 7}, {1, 8, 1u << 31}};

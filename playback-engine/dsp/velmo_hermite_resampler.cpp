@@ -21,7 +21,7 @@ bool is_valid_ratio(double ratio)
     return ratio >= 1.0 / largest_ratio && ratio <= largest_ratio;
 }
 
-void aim_at(velmo_hermite_resampler* resampler, double ratio, uint32_t transition_frames)
+void set_target_ratio(velmo_hermite_resampler* resampler, double ratio, uint32_t transition_frames)
 {
     const double rate = resampler->input_sample_rate;
     resampler->low_pass = velmo_biquad_low_pass(std::min(0.4, 0.5 * ratio) * rate, std::numbers::sqrt2 / 2.0, rate);
@@ -96,7 +96,7 @@ velmo_result velmo_hermite_resampler_initialize(velmo_hermite_resampler* resampl
         velmo_hermite_resampler_destroy(resampler);
         return velmo_error_outofmemory;
     }
-    aim_at(resampler, ratio, 0);
+    set_target_ratio(resampler, ratio, 0);
     return velmo_success;
 }
 
@@ -112,7 +112,7 @@ velmo_result velmo_hermite_resampler_set_ratio(velmo_hermite_resampler* resample
 {
     if (!is_valid_ratio(ratio))
         return velmo_error_invalidinput;
-    aim_at(resampler, ratio, transition_frames);
+    set_target_ratio(resampler, ratio, transition_frames);
     return velmo_success;
 }
 

@@ -56,7 +56,7 @@ TEST(Resampler, AToneKeepsItsPitchAndLevel)
     }
 }
 
-TEST(Resampler, WhatTheLowerRateCannotCarryIsDamped)
+TEST(Resampler, FrequenciesAboveTheNewRateAreDamped)
 {
     const std::vector<float> output = resample(test::sine({.frequency = 15000}), {8000.0 / 44100, 2000});
     EXPECT_LT(test::decibels(test::peak(test::Signal(output).subspan(100)) / 0.5), -25);

@@ -51,7 +51,7 @@ TEST_P(Interpolation, AShiftedToneDiffersFromTheIdealOneByLessThanMinus70Decibel
     }
 }
 
-TEST_P(Interpolation, WholePositionsGiveTheirVeryFrames)
+TEST_P(Interpolation, WholePositionsReturnTheInputFramesExactly)
 {
     for (const int step : {1, 2})
     {
@@ -73,7 +73,7 @@ TEST_P(Interpolation, ChannelsStayApart)
     }
 }
 
-TEST_P(Interpolation, CuttingIntoCallsChangesNoBit)
+TEST_P(Interpolation, TheResultDoesNotDependOnTheNumberOfCalls)
 {
     const uint64_t step = velmo_position_from_frames(1.0594631);
     std::vector<float> pieces;

@@ -13,7 +13,7 @@ template <typename Loop>
 /// `loop` should capture its variables by value. Then the compiler knows that writing to the samples doesn't change
 /// these variables, and can create faster code.
 template <typename Loop>
-auto velmo_run_wide(Loop loop)
+auto velmo_run_with_simd(Loop loop)
 {
     return __builtin_cpu_supports("avx2") ? velmo_run_with_avx2(loop) : loop();
 }
@@ -21,7 +21,7 @@ auto velmo_run_wide(Loop loop)
 #else
 
 template <typename Loop>
-auto velmo_run_wide(Loop loop)
+auto velmo_run_with_simd(Loop loop)
 {
     return loop();
 }

@@ -106,7 +106,7 @@ struct EveryEffect : testing::TestWithParam<const velmo_custom_effect*>
     const velmo_custom_effect& table = *GetParam();
 };
 
-TEST_P(EveryEffect, ManySpansInPlaceAfterAResetEqualOneCall)
+TEST_P(EveryEffect, ManyShortBlocksInPlaceGiveTheSameResultAsOneCall)
 {
     for (const int channels : {1, 2, 3, 16})
     {

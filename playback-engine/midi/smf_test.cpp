@@ -85,7 +85,7 @@ TEST_F(Smf, TheTimeOfARejectedEventGoesToTheNext)
     EXPECT_TRUE(track(1).empty());
 }
 
-TEST_F(Smf, DamageIsToldApartAndLeavesNothing)
+TEST_F(Smf, EachKindOfDamageHasItsOwnErrorAndLeavesNoEvents)
 {
     Bytes longSilence;
     for (int count = 0; count < 17; ++count)

@@ -105,7 +105,7 @@ TEST(Buses, ARemovalEmptiesSendsToTheBusAndRenumbersTheOthers)
     EXPECT_EQ(block.level("target"), 0.5f);
 }
 
-TEST(Buses, RemovingAGeneratorLeavesTheOthersTheirBuses)
+TEST(Buses, RemovingAGeneratorKeepsTheBusesOfTheOthers)
 {
     TestMixer mixer;
     for (const char* name : {"x", "y", "z"})
@@ -123,7 +123,7 @@ TEST(Buses, RemovingAGeneratorLeavesTheOthersTheirBuses)
     EXPECT_THAT(mixer.render().order, ElementsAre("z", "main"));
 }
 
-TEST(Buses, AnAdditionThatFailsLeavesARunningMixerPlayingAsItWas)
+TEST(Buses, AFailedAdditionDoesNotDisturbARunningMixer)
 {
     const std::function<velmo_result(velmo_mixer*)> additions[] = {
         [](velmo_mixer* mixer) { return velmo_add_bus(mixer, "new", false); },

@@ -53,7 +53,7 @@ struct Generators : testing::Test
     test::TestMixer mixer;
 };
 
-TEST_F(Generators, OneSoundsOnItsOwnBusUntilTheMixerStops)
+TEST_F(Generators, AGeneratorPlaysOnItsOwnBusUntilTheMixerStops)
 {
     addPlayer("x");
     mixer.start();
@@ -67,7 +67,7 @@ TEST_F(Generators, OneSoundsOnItsOwnBusUntilTheMixerStops)
     EXPECT_TRUE(mixer.render().order.empty());
 }
 
-TEST_F(Generators, OwnSoundRoutedPatchesAndInputAddUpOnABus)
+TEST_F(Generators, ABusAddsItsGeneratorItsRoutedPatchesAndItsInput)
 {
     for (const char* name : {"earlier", "x", "later"})
         addPlayer(name);
@@ -83,7 +83,7 @@ TEST_F(Generators, OwnSoundRoutedPatchesAndInputAddUpOnABus)
     EXPECT_FLOAT_EQ(renderSteady().level("x"), 3 * voice + 10);
 }
 
-TEST_F(Generators, RoutesFollowTheirBusWhenAnEarlierOneGoes)
+TEST_F(Generators, RoutesKeepTheirBusWhenAnEarlierBusIsRemoved)
 {
     addPlayer("gone");
     addPlayer("orphan");
@@ -99,7 +99,7 @@ TEST_F(Generators, RoutesFollowTheirBusWhenAnEarlierOneGoes)
     EXPECT_THAT(mixer.render().order, testing::UnorderedElementsAre("out", "orphan", "main"));
 }
 
-TEST_F(Generators, ADetachedOneIsRenderedOnDemandOnly)
+TEST_F(Generators, ADetachedGeneratorIsOnlyRenderedSeparately)
 {
     addPlayer("x");
     require(velmo_set_generator_detached_state(mixer, "x", true));

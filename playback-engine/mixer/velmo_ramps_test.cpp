@@ -92,7 +92,7 @@ TEST_F(Ramps, AnEffectRunsInSpansOnlyWhileItsRampMoves)
     EXPECT_THAT(probe.spans, ElementsAre(Span{512, 5}));
 }
 
-TEST_F(Ramps, ADelayJoinsTheSpanThatFollowsIt)
+TEST_F(Ramps, ADelayIsProcessedTogetherWithTheFirstStepOfTheRamp)
 {
     mixer.feed("a", 1);
     mixer.start();
@@ -123,7 +123,7 @@ TEST_F(Ramps, TheParametersOfOneEffectMoveEachAtItsOwnPace)
     EXPECT_EQ(mixer->tweeners.size, 1u);
 }
 
-TEST_F(Ramps, TheyMoveOnWhileTheBusIsSilent)
+TEST_F(Ramps, RampsContinueWhileTheBusIsSilent)
 {
     mixer.start();
     require(velmo_set_current_frames_per_buffer(mixer, 480));
@@ -156,7 +156,7 @@ TEST_F(Ramps, ANewValueReplacesTheRunningRamp)
     EXPECT_EQ(sendVolume(), -3);
 }
 
-TEST_F(Ramps, StoppingCompletesThemAndNoneStartsAfterwards)
+TEST_F(Ramps, StoppingCompletesAllRampsAndNoneCanStartAfterwards)
 {
     mixer.start();
     require(rampGain(5, 1000, 100));
@@ -178,7 +178,7 @@ TEST_F(Ramps, ATargetThatCannotBeReachedIsRefused)
 }
 
 // Delayed changes can be requested while the mixer is stopped. Before they happen, their slot or bus can be removed.
-TEST_F(Ramps, DelayedChangesFollowTheirSlotOrGoWithIt)
+TEST_F(Ramps, DelayedChangesAreRemovedWithTheirSlotAndSurviveRenumbering)
 {
     require(velmo_add_send_to_bus(mixer, "a", 5, "first", 0, 0));
     for (const auto& [bus, slot] : {std::pair{"first", 9}, {"a", 5}, {"a", 9}})

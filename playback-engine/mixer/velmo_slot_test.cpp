@@ -123,7 +123,7 @@ TEST_F(Slots, ASendIntoAnEffectInputReachesThatInputOnly)
     EXPECT_EQ(mixer.render().level("b"), 2 * test::ProbeEffect::sideChainWeight);
 }
 
-TEST_F(Slots, WhenItsEffectGoesAnInputSendBecomesAPlainOne)
+TEST_F(Slots, RemovingAnEffectTurnsSendsToItsInputsIntoNormalSends)
 {
     ASSERT_EQ(velmo_clear_slot(mixer, "b", 3, false), velmo_success);
     EXPECT_EQ(typeOf("a", 2), velmo_slot_type_send);
@@ -133,7 +133,7 @@ TEST_F(Slots, WhenItsEffectGoesAnInputSendBecomesAPlainOne)
     EXPECT_EQ(mixer.render().level("b"), 2);
 }
 
-TEST_F(Slots, OrItIsClearedWithItsDependency)
+TEST_F(Slots, RemovingAnEffectCanAlsoRemoveSendsToItsInputs)
 {
     ASSERT_EQ(velmo_add_send_to_bus(mixer, "b", 5, "a", 0, 0), velmo_error_cyclic);
     ASSERT_EQ(velmo_clear_slot(mixer, "b", 3, true), velmo_success);

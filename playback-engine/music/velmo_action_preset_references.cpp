@@ -75,8 +75,8 @@ velmo_result ask(velmo_mixer* mixer, const char* name, bool* references, velmo_r
 
 /// Like `ask`, but `position` says where the element is in its list, counted from 1. If the position is 0, the element
 /// doesn't exist, and the function returns `not_found`.
-velmo_result ask_about(velmo_mixer* mixer, const char* name, bool* references, event_test test, uint32_t position,
-                       velmo_result not_found)
+velmo_result check_reference_by_position(velmo_mixer* mixer, const char* name, bool* references, event_test test,
+                                         uint32_t position, velmo_result not_found)
 {
     return ask(mixer, name, references, position ? velmo_success : not_found,
                [&](const velmo_action_preset& preset) { return refers_to(preset, test, position - 1); });
@@ -87,9 +87,9 @@ velmo_result ask_about(velmo_mixer* mixer, const char* name, bool* references, e
 velmo_result velmo_mixer_action_preset_references_transition_preset(velmo_mixer* mixer, const char* name,
                                                                     const char* transition_preset, bool* references)
 {
-    return ask_about(mixer, name, references, velmo_event_references_transition_preset,
-                     velmo_mixer_find_transition_preset_by_name(mixer, transition_preset),
-                     velmo_error_transitionpresetnotfound);
+    return check_reference_by_position(mixer, name, references, velmo_event_references_transition_preset,
+                                       velmo_mixer_find_transition_preset_by_name(mixer, transition_preset),
+                                       velmo_error_transitionpresetnotfound);
 }
 
 velmo_result velmo_mixer_action_preset_references_theme(velmo_mixer* mixer, const char* name, const char* theme,
@@ -113,8 +113,8 @@ velmo_result velmo_mixer_action_preset_references_track(velmo_mixer* mixer, cons
 velmo_result velmo_mixer_action_preset_references_user_bus(velmo_mixer* mixer, const char* name, const char* bus,
                                                            bool* references)
 {
-    return ask_about(mixer, name, references, velmo_event_references_user_bus,
-                     velmo_mixer_find_user_bus_by_name(mixer, bus), velmo_error_busnotfound);
+    return check_reference_by_position(mixer, name, references, velmo_event_references_user_bus,
+                                       velmo_mixer_find_user_bus_by_name(mixer, bus), velmo_error_busnotfound);
 }
 
 velmo_result velmo_mixer_action_preset_references_bus_slot(velmo_mixer* mixer, const char* name, const char* bus,
@@ -131,8 +131,9 @@ velmo_result velmo_mixer_action_preset_references_bus_slot(velmo_mixer* mixer, c
 velmo_result velmo_mixer_action_preset_references_track_group(velmo_mixer* mixer, const char* name, const char* group,
                                                               bool* references)
 {
-    return ask_about(mixer, name, references, velmo_event_references_track_group,
-                     velmo_mixer_find_track_group_by_name(mixer, group), velmo_error_trackgroupnotfound);
+    return check_reference_by_position(mixer, name, references, velmo_event_references_track_group,
+                                       velmo_mixer_find_track_group_by_name(mixer, group),
+                                       velmo_error_trackgroupnotfound);
 }
 
 velmo_result velmo_mixer_action_preset_references_generator(velmo_mixer* mixer, const char* name, const char* generator,

@@ -25,7 +25,7 @@ constexpr double default_fade_milliseconds = 50;
 constexpr uint32_t short_fade_frames = 50;
 /// If a loop would start a segment fewer than this many frames before the next segment begins, it waits for the next
 /// segment.
-constexpr uint32_t shortest_entry = 4;
+constexpr uint32_t min_frames_before_next_segment = 4;
 constexpr double inaudible_volume = 1e-5;
 constexpr float silence_threshold = 9.999e-5f;
 /// A fade ends early after 1/50 of a second of silence.
@@ -94,7 +94,7 @@ void enter(blender_type* blender)
     blender->frames_to_next_segment =
         is_loop(blender) ? velmo_theme_get_frames_to_following_segment(blender->source, frame) : UINT64_MAX;
     const velmo_segment_distance current = velmo_theme_get_current_segment(blender->source, frame);
-    if (current.segment && blender->frames_to_next_segment >= shortest_entry)
+    if (current.segment && blender->frames_to_next_segment >= min_frames_before_next_segment)
         start_segment(blender, current.segment, current.frames);
 }
 
@@ -132,7 +132,7 @@ velmo_result read_block(blender_type* blender, velmo_segment_mix* mix)
         blender->frames_to_next_segment -= mix->frames;
         if (mix->frames == frames_to_wrap && blender->progression)
         {
-            velmo_source_begin_turn(&blender->source, blender->progression);
+            velmo_source_take_next_variation(&blender->source, blender->progression);
             blender->frames_to_next_segment = 0;
         }
     }

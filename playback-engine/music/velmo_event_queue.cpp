@@ -28,7 +28,7 @@ bool try_to_carry_out(velmo_mixer* mixer, const velmo_event& event, bool is_elig
     if (event.type == velmo_event_type_stinger)
         return velmo_mixer_carry_out_stinger_event(mixer, event);
     const velmo_theme_event_outcome outcome = velmo_mixer_carry_out_theme_event(mixer, event, starting);
-    *hold = outcome == velmo_theme_event_outcome::holds_the_queue;
+    *hold = outcome == velmo_theme_event_outcome::blocks_the_queue;
     return outcome == velmo_theme_event_outcome::done;
 }
 

@@ -56,7 +56,7 @@ struct Events : testing::Test, CountedMemory, test::MusicRig
     }
 };
 
-TEST_F(Events, WhatAnEventNamesMustExist)
+TEST_F(Events, ElementsThatAnEventRefersToMustExist)
 {
     require(velmo_add_track_group(mixer, "g", "t"));
     require(velmo_add_track_to_track_group(mixer, "g", "loop"));
@@ -92,7 +92,7 @@ TEST_F(Events, WhatAnEventNamesMustExist)
     EXPECT_EQ(velmo_get_event_count(mixer), 0u);
 }
 
-TEST_F(Events, OnlyWhatMayOvertakePassesAnEventThatWaits)
+TEST_F(Events, OnlyEventsThatMayOvertakePassAWaitingEvent)
 {
     struct Case
     {
@@ -116,7 +116,7 @@ TEST_F(Events, OnlyWhatMayOvertakePassesAnEventThatWaits)
     }
 }
 
-TEST_F(Events, AnEventThatOvertakesItsThemeLosesAStingerThatIsntThere)
+TEST_F(Events, AnEventThatOvertakesAChangeOfThemeIgnoresAMissingStinger)
 {
     require(velmo_add_audio_stinger_track(mixer, "u", "1"));
     require(velmo_add_audio_stinger_track(mixer, "u", "2"));
@@ -151,7 +151,7 @@ TEST_F(Events, ARampWaitsItsMilliseconds)
     EXPECT_EQ(sendVolume(), 0);
 }
 
-TEST_F(Events, QueuedRampsHaveTheirRoomBeforeTheRender)
+TEST_F(Events, MemoryForQueuedRampsIsReservedBeforeTheRender)
 {
     require(velmo_add_effect(mixer, "b", 1, "Equalizer"));
     start({});
@@ -187,7 +187,7 @@ TEST_F(Events, AStartCarriesOutAPresetsFirstEventAndQueuesTheOthers)
     EXPECT_EQ(velmo_get_event(mixer, 2, &event), velmo_error_invalidinput);
 }
 
-TEST_F(Events, APresetWithAStingerNeedsItsThemeToPlay)
+TEST_F(Events, APresetThatBeginsWithAStingerNeedsARequiredTheme)
 {
     addPreset("p", {{.stinger = stingerTrack}});
     const velmo_event other{.theme = 1};
@@ -200,7 +200,7 @@ TEST_F(Events, APresetWithAStingerNeedsItsThemeToPlay)
     EXPECT_EQ(velmo_run_action_preset(mixer, "p"), velmo_success);
 }
 
-TEST_F(Events, ARemovalTakesThePresetsThatReferToItAndRenumbersTheOthers)
+TEST_F(Events, RemovingAnElementRemovesThePresetsThatReferToItAndRenumbersTheOthers)
 {
     addPreset("loop", {{.type = velmo_event_type_track, .track = loopTrack}});
     addPreset("loop's bus", {{.type = velmo_event_type_effect_parameter, .bus = 2}});
@@ -226,7 +226,7 @@ TEST_F(Events, ARemovalTakesThePresetsThatReferToItAndRenumbersTheOthers)
     EXPECT_EQ(firstEventOf("u").theme, 0);
 }
 
-TEST_F(Events, AGeneratorTakesThePresetsThatReferToItsBus)
+TEST_F(Events, RemovingAGeneratorRemovesThePresetsThatReferToItsBus)
 {
     addPlayer();
     mixer.addBus("later");

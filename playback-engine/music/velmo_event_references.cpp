@@ -27,7 +27,7 @@ void visit_tracks(Event& event, uint32_t theme_index, int32_t* theme_in_effect, 
     *theme_in_effect = velmo_event_get_theme_after(event, *theme_in_effect);
 }
 
-void close_gap(int32_t& index, uint32_t removed)
+void update_index_after_removal(int32_t& index, uint32_t removed)
 {
     index -= std::cmp_greater(index, removed);
 }
@@ -79,29 +79,30 @@ bool velmo_event_references_generator(const velmo_mixer* mixer, const velmo_even
 void velmo_event_update_before_transition_preset_removal(velmo_event* event, uint32_t index)
 {
     if (!velmo_event_is_ramp(*event))
-        close_gap(event->preset, index);
+        update_index_after_removal(event->preset, index);
 }
 
 void velmo_event_update_before_theme_removal(velmo_event* event, uint32_t index)
 {
     if (velmo_event_sets_theme(*event))
-        close_gap(event->theme, index);
+        update_index_after_removal(event->theme, index);
 }
 
 void velmo_event_update_before_track_removal(velmo_event* event, uint32_t theme_index, uint32_t track_index,
                                              int32_t* theme_in_effect)
 {
-    visit_tracks(*event, theme_index, theme_in_effect, [&](int32_t& index) { close_gap(index, track_index); });
+    visit_tracks(*event, theme_index, theme_in_effect,
+                 [&](int32_t& index) { update_index_after_removal(index, track_index); });
 }
 
 void velmo_event_update_before_user_bus_removal(velmo_event* event, uint32_t index)
 {
     if (velmo_event_is_ramp(*event))
-        close_gap(event->bus, index);
+        update_index_after_removal(event->bus, index);
 }
 
 void velmo_event_update_before_track_group_removal(velmo_event* event, uint32_t index)
 {
     if (event->type == velmo_event_type_theme)
-        close_gap(event->tracks, index);
+        update_index_after_removal(event->tracks, index);
 }

@@ -143,7 +143,7 @@ uint32_t velmo_level_get_next_variation_index_by_progression(velmo_mixer* mixer,
     }
 }
 
-void velmo_source_begin_turn(velmo_place* source, velmo_turn_progression progression)
+void velmo_source_take_next_variation(velmo_place* source, velmo_turn_progression progression)
 {
     if (!progression)
         return;

@@ -47,4 +47,4 @@ uint32_t velmo_level_get_next_variation_index(const velmo_place& place, uint32_t
 uint32_t velmo_level_get_next_variation_index_by_progression(velmo_mixer* mixer, velmo_level* level, uint32_t mode);
 /// Call this when the theme begins again. The source, which must be a loop, continues with its next variation if
 /// `progression` isn't empty.
-void velmo_source_begin_turn(velmo_place* source, velmo_turn_progression progression);
+void velmo_source_take_next_variation(velmo_place* source, velmo_turn_progression progression);

@@ -11,14 +11,14 @@
 namespace
 {
 
-using description = velmo_midi_description;
+using description = velmo_midi_playback;
 using enum velmo_midi_stream_state;
 
 /// The outgoing source stops this many frames before the new source begins, so that its notes have ended by then.
 constexpr uint32_t cut_margin = 2;
 
 /// A range of frames, counted from the beginning of the block. `end` is the first frame after the range.
-struct span_of_block
+struct frame_range
 {
     uint32_t first;
     uint32_t end;
@@ -65,7 +65,7 @@ void send_events(description* played, const velmo_midi_output& output, uint32_t 
 
 /// Plays until a segment starts or ends, the theme begins again, or the range `rest` ends. Returns the number of frames
 /// that were played.
-uint32_t play_loop_span(description* played, const velmo_midi_output& output, const span_of_block& rest)
+uint32_t play_loop_span(description* played, const velmo_midi_output& output, const frame_range& rest)
 {
     const velmo_theme* theme = played->source.theme;
     const uint32_t frame = velmo_theme_add_frames(theme, played->position, rest.first);
@@ -84,16 +84,16 @@ uint32_t play_loop_span(description* played, const velmo_midi_output& output, co
 
     // Also send the events that are due exactly at the end of the range. If the block ends there too, these events are
     // played on its last frame, which is one frame early.
-    const bool takes_border = !is_at_limit && !rest.is_cut;
-    send_events(played, output, rest.first, frame, uint64_t{frame} + frames + takes_border);
+    const bool includes_end = !is_at_limit && !rest.is_cut;
+    send_events(played, output, rest.first, frame, uint64_t{frame} + frames + includes_end);
     if (is_at_limit)
         end_segment(played, output, rest.first + frames);
     if (frame + frames == theme->length && !rest.is_outgoing)
-        velmo_source_begin_turn(&played->source, played->progression);
+        velmo_source_take_next_variation(&played->source, played->progression);
     return frames;
 }
 
-void velmo_midi_stream_stream_variation(description* played, const velmo_midi_output& output, span_of_block span)
+void velmo_midi_stream_stream_variation(description* played, const velmo_midi_output& output, frame_range span)
 {
     if (velmo_track_is_loop(played->source.track))
     {

@@ -19,7 +19,7 @@ enum class velmo_midi_stream_state : uint8_t
 };
 
 /// A source that is being played, and the position in it.
-struct velmo_midi_description
+struct velmo_midi_playback
 {
     velmo_place source;
     velmo_turn_progression progression;
@@ -34,8 +34,8 @@ struct velmo_midi_stream
 {
     velmo_midi_stream_state state;
     uint32_t switch_offset; ///< The frame of the switch point, counted from the beginning of the block.
-    velmo_midi_description current;
-    velmo_midi_description outgoing;
+    velmo_midi_playback current;
+    velmo_midi_playback outgoing;
 };
 
 // These two functions return the number of frames until the switch point.

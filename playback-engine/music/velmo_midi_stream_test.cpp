@@ -104,7 +104,7 @@ TEST(MidiFiles, FailuresAreReportedWithThePath)
     EXPECT_EQ(velmo_get_midi_file_count(rig), 0u);
 }
 
-TEST(MidiFiles, RealOnesLoadWithAllTheirEvents)
+TEST(MidiFiles, RealFilesLoadWithAllTheirEvents)
 {
     MusicRig rig;
     size_t total = 0;
@@ -121,7 +121,7 @@ TEST(MidiFiles, RealOnesLoadWithAllTheirEvents)
     EXPECT_EQ(velmo_get_midi_file_count(rig), 0u);
 }
 
-TEST(MidiFiles, DamagedOnesAreRefusedOrPlay)
+TEST(MidiFiles, DamagedFilesAreRefusedOrPlay)
 {
     const std::string whole = test::readFile(test::installedMidiFile("tttheme2.mid"));
     std::mt19937 random(1);
@@ -232,7 +232,7 @@ TEST(MidiTracks, SegmentsAndVariationsFollowEachOtherAtAnyTempo)
     }
 }
 
-TEST(MidiTracks, ASwitchIsCancelledByAskingForWhatStillPlays)
+TEST(MidiTracks, RequestingTheLevelThatStillPlaysCancelsASwitch)
 {
     MidiRig rig;
     for (const uint8_t level : {1, 2})

@@ -35,7 +35,7 @@ velmo_result get(velmo_mixer* mixer, const char* theme, const char* track, Value
         return result;
     if (!velmo_track_is_midi(place.track))
         return velmo_error_invalidfortracktype;
-    velmo_store_if_wanted(value, place.track->*setting);
+    velmo_store_if_not_null(value, place.track->*setting);
     return velmo_success;
 }
 

@@ -117,7 +117,7 @@ void velmo_mixer_clear_music(velmo_mixer* mixer)
     velmo_vector_clear(&mixer->midi_files, true);
 }
 
-bool velmo_mixer_is_music_at_rest(velmo_mixer* mixer)
+bool velmo_mixer_is_music_idle(velmo_mixer* mixer)
 {
     return mixer->pending_events.size == 0 && mixer->outgoing_theme < 0 &&
            velmo_mixer_get_active_source_count(mixer) == 0;

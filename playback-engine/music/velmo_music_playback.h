@@ -11,7 +11,7 @@ void velmo_mixer_initialize_music(velmo_mixer* mixer);
 void velmo_mixer_clear_music(velmo_mixer* mixer);
 
 /// Returns true if no track is playing, no event is waiting and the theme isn't changing.
-bool velmo_mixer_is_music_at_rest(velmo_mixer* mixer);
+bool velmo_mixer_is_music_idle(velmo_mixer* mixer);
 /// Call this before the themes are played, because they may have been edited. Calculates their lengths, and resets the
 /// order of their variations. Errors: outofmemory.
 [[nodiscard]] velmo_result velmo_mixer_prepare_themes(velmo_mixer* mixer);

@@ -311,7 +311,7 @@ TEST(Themes, AGroupChangesItsOwnTracksOnly)
     EXPECT_TRUE(stays(rig, beatFrames + fadeFrames, 2 * beatFrames, 0.75f));
 }
 
-TEST(Streaming, WithThePoolTheMusicIsThatOfAnOfflineRenderAndNothingIsAllocated)
+TEST(Streaming, LiveRendersMatchAnOfflineRenderAndAllocateNothing)
 {
     const test::TempDir folder;
     test::writeBandFiles(folder.path());
@@ -348,7 +348,7 @@ TEST(Streaming, WithThePoolTheMusicIsThatOfAnOfflineRenderAndNothingIsAllocated)
     EXPECT_EQ(test::largestDifference(heard[0], heard[1]), 0);
 }
 
-TEST(Streaming, WhileTheDiskIsHeldUpNoRenderWaitsAndAfterwardsTheMusicIsInItsPlace)
+TEST(Streaming, RendersDontWaitForASlowDiskAndTheMusicStaysInTime)
 {
     MusicRig rig({.bars = 4});
     const test::Audio noise = test::noiseOf(4 * barFrames);
@@ -390,7 +390,7 @@ TEST(Streaming, FramesThatAreLateDontEndAFade)
     EXPECT_NEAR(rig.heard[24'000], 0.25, 1e-3);
 }
 
-TEST(Streaming, AFileThatIsGoneFailsTheRenderThatComesToIt)
+TEST(Streaming, ARenderFailsIfItNeedsAMissingFile)
 {
     for (const bool hasPool : {false, true})
     {

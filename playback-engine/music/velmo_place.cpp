@@ -175,6 +175,6 @@ velmo_variation* velmo_mixer_get_variation(velmo_mixer* mixer, uint32_t theme, u
     found.level = found.track ? velmo_vector_find_at(&found.track->levels, level) : nullptr;
     found.variation = found.level ? velmo_vector_find_at(&found.level->variations, variation) : nullptr;
     if (found.variation)
-        velmo_store_if_wanted(place, found);
+        velmo_store_if_not_null(place, found);
     return found.variation;
 }

@@ -62,7 +62,7 @@ uint32_t velmo_mixer_enumerate_active_sources(const velmo_mixer* mixer, uint32_t
     const auto look = [&](const active_source& active)
     {
         if (count++ == index)
-            velmo_store_if_wanted(wanted, active);
+            velmo_store_if_not_null(wanted, active);
     };
     for (const velmo_theme& theme : mixer->themes)
         for (const velmo_track& track : theme.tracks)
@@ -99,7 +99,7 @@ velmo_result velmo_mixer_get_source_info(velmo_mixer* mixer, const velmo_source_
         return result;
     if (!wanted.variation)
         return velmo_error_invalidinput;
-    velmo_store_if_wanted(info, describe(wanted));
+    velmo_store_if_not_null(info, describe(wanted));
     return velmo_success;
 }
 

@@ -109,8 +109,9 @@ velmo_result copy_variation(const velmo_place& source, velmo_track* track, int32
 }
 
 /// Finds the level or variation to copy (`from`), and the track that will receive the copy (`to`).
-velmo_result find_ends_of_copy(velmo_mixer* mixer, const velmo_source_filter& source,
-                               const velmo_source_filter& destination, velmo_place* from, velmo_place* to)
+velmo_result find_copy_source_and_destination(velmo_mixer* mixer, const velmo_source_filter& source,
+                                              const velmo_source_filter& destination, velmo_place* from,
+                                              velmo_place* to)
 {
     if (!velmo_mixer_find_theme_by_name(mixer, source.theme))
         return velmo_error_themenotfound;
@@ -222,7 +223,7 @@ velmo_result velmo_mixer_copy_sources(velmo_mixer* mixer, const velmo_source_fil
         return velmo_error_invalidinput;
     velmo_place from;
     velmo_place to;
-    if (const velmo_result result = find_ends_of_copy(mixer, *source, *destination, &from, &to))
+    if (const velmo_result result = find_copy_source_and_destination(mixer, *source, *destination, &from, &to))
         return result;
     return from.variation
                ? copy_variation(from, to.track, destination->level, destination->variation, copy_transition_options)

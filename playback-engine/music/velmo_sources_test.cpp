@@ -78,7 +78,7 @@ TEST_F(Sources, SegmentsMayTouchButNeitherOverlapNorLeaveTheTheme)
     EXPECT_EQ(tryToAdd({"t", "a", 3, 1}, 1, 1), velmo_error_running);
 }
 
-TEST_F(Sources, OneIsFoundByItsNumbersOrByItsIndices)
+TEST_F(Sources, ASourceIsFoundByItsNumbersOrByItsIndices)
 {
     const velmo_source_filter filter{"t", "a", 2, 2};
     const velmo_track_type otherType[] = {velmo_track_type_audio_stinger};
@@ -102,7 +102,7 @@ TEST_F(Sources, AFileThatCannotBeOpenedChangesNothing)
     EXPECT_EQ(velmo_get_audio_file_count(mixer), 1u);
 }
 
-TEST_F(Sources, AStingerHoldsOneFileAndGoesWithIt)
+TEST_F(Sources, AStingerHasOneFileAndIsRemovedWithIt)
 {
     const velmo_source_filter stinger{"t", "hit", 1, 1};
     const std::string other = writeConstant(0.25f, 100);
@@ -118,7 +118,7 @@ TEST_F(Sources, AStingerHoldsOneFileAndGoesWithIt)
     EXPECT_EQ(referencedFiles(), 1u);
 }
 
-TEST_F(Sources, CopiesWithinATrackSurviveTheMovesThatTheyCause)
+TEST_F(Sources, CopyingWithinATrackWorksIfTheOriginalMovesInMemory)
 {
     const velmo_source_filter original{"t", "a", 2, 2};
     require(velmo_set_source_volume(mixer, &original, -6));

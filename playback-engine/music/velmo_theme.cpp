@@ -108,10 +108,10 @@ velmo_result velmo_mixer_get_theme_basic_info(velmo_mixer* mixer, const char* na
     const velmo_theme* theme = velmo_find_element(mixer->themes, name);
     if (!theme)
         return velmo_error_themenotfound;
-    velmo_store_if_wanted(bpm, theme->initial_bpm);
-    velmo_store_if_wanted(numerator, theme->numerator);
-    velmo_store_if_wanted(denominator, theme->denominator);
-    velmo_store_if_wanted(bars, theme->bars);
+    velmo_store_if_not_null(bpm, theme->initial_bpm);
+    velmo_store_if_not_null(numerator, theme->numerator);
+    velmo_store_if_not_null(denominator, theme->denominator);
+    velmo_store_if_not_null(bars, theme->bars);
     return velmo_success;
 }
 
@@ -158,8 +158,8 @@ velmo_result velmo_mixer_convert_seconds_to_bars_and_beats(velmo_mixer* mixer, c
         return velmo_error_invalidinput;
 
     const velmo_bars_and_beats place = velmo_theme_convert_absolute_beat_to_bars_and_beats(theme, absolute_beat);
-    velmo_store_if_wanted(bar, static_cast<int16_t>(std::min<uint32_t>(place.bar, INT16_MAX)));
-    velmo_store_if_wanted(beat, place.beat);
+    velmo_store_if_not_null(bar, static_cast<int16_t>(std::min<uint32_t>(place.bar, INT16_MAX)));
+    velmo_store_if_not_null(beat, place.beat);
     return velmo_success;
 }
 

@@ -66,7 +66,7 @@ velmo_place play_stinger(velmo_theme* theme, velmo_track* track, int32_t level, 
 /// Plays the stinger, and delays the change until the stinger's agility point, which is the frame at which the music
 /// may change. If the mixer is just starting, also moves the theme back to the beginning of the stinger's pickup, so
 /// that the stinger begins at once.
-void lead_in_with_stinger(change* c, bool starting)
+void play_stinger_before_change(change* c, bool starting)
 {
     if (c->stinger->levels.size == 0)
         return;
@@ -105,7 +105,7 @@ void leave_theme(change* c)
     c->mixer->outgoing_theme = c->mixer->current_theme;
     c->mixer->outgoing_theme_position = c->from->cursor;
     if (c->stinger)
-        lead_in_with_stinger(c, false);
+        play_stinger_before_change(c, false);
     for (velmo_track& track : c->from->tracks)
         if (velmo_track_is_loop(&track))
             set_level_with_theme(*c, c->from, &track, 0);
@@ -121,7 +121,7 @@ uint32_t get_frame_of_bar(const change& c)
 /// Sets the position of the new theme so that it reaches the event's bar exactly when the theme changes. If the event
 /// has no bar, takes over the position of the old theme, and uses the next agility point (a frame at which the music
 /// may change) instead of the bar.
-void aim_cursor(const change& c)
+void set_cursor_of_new_theme(const change& c)
 {
     velmo_theme* theme = c.to;
     uint32_t target = get_frame_of_bar(c);
@@ -137,7 +137,7 @@ void change_theme(change c)
 {
     c.transition.use_own_key = c.from == c.to;
     leave_theme(&c);
-    aim_cursor(c);
+    set_cursor_of_new_theme(c);
     c.mixer->current_theme = c.event.theme;
 
     for (velmo_track& track : c.to->tracks)
@@ -151,7 +151,7 @@ void change_level(change c, bool starting)
     if (starting)
         c.to->cursor = get_frame_of_bar(c);
     if (c.stinger)
-        lead_in_with_stinger(&c, starting);
+        play_stinger_before_change(&c, starting);
     for (velmo_track& track : c.to->tracks)
         if (velmo_track_is_loop(&track) && is_selected(c, track))
             velmo_track_set_level({c.to, &track}, c.event.level, c.transition, nullptr);
@@ -184,7 +184,7 @@ velmo_theme_event_outcome velmo_mixer_carry_out_theme_event(velmo_mixer* mixer, 
     else
     {
         if (!is_stinger_ready || !can_loops_change(c, c.to, false) || !can_loops_change(c, c.from, false))
-            return velmo_theme_event_outcome::holds_the_queue;
+            return velmo_theme_event_outcome::blocks_the_queue;
         change_theme(c);
     }
     return velmo_theme_event_outcome::done;

@@ -10,7 +10,7 @@ enum class velmo_theme_event_outcome
     done,
     waits, ///< A track can't change yet, so the event has to wait.
     /// Used for a change of theme or a jump to a bar. Like `waits`, but all later events except ramps must wait too.
-    holds_the_queue
+    blocks_the_queue
 };
 
 /// The event must select a theme. `starting` is true if the mixer is being started.

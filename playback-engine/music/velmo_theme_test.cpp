@@ -72,7 +72,7 @@ TEST(Theme, ItPlaysFromTheStartEventsBarAndLoops)
     EXPECT_NEAR(seconds * 48000, (400 + 512) % 800, 1e-6);
 }
 
-TEST(Theme, OneShorterThanAFrameStillRenders)
+TEST(Theme, AThemeShorterThanAFrameStillRenders)
 {
     TestMixer mixer;
     require(velmo_add_theme(mixer, "blink", 1, 4, 1, 1e12));

@@ -204,7 +204,7 @@ velmo_result velmo_mixer_get_track_type(velmo_mixer* mixer, const char* theme, c
     velmo_place place;
     const velmo_result result = velmo_mixer_find_track(mixer, theme, track, &place);
     if (result == velmo_success)
-        velmo_store_if_wanted(type, place.track->type);
+        velmo_store_if_not_null(type, place.track->type);
     return result;
 }
 

@@ -234,14 +234,14 @@ velmo_result velmo_mixer_get_transition_option_info(velmo_mixer* mixer, const ve
     if (!wanted)
         return velmo_error_invalidinput;
 
-    velmo_store_if_wanted(id, wanted->id);
-    velmo_store_if_wanted(type, wanted->value.type);
+    velmo_store_if_not_null(id, wanted->id);
+    velmo_store_if_not_null(type, wanted->value.type);
     if (theme)
         velmo_copy_name(theme, place.theme ? place.theme->name : "");
     if (track)
         velmo_copy_name(track, place.track ? place.track->name : "");
-    velmo_store_if_wanted(level, place.level ? place.level->number : -1);
-    velmo_store_if_wanted(variation, place.variation ? place.variation->number : -1);
+    velmo_store_if_not_null(level, place.level ? place.level->number : -1);
+    velmo_store_if_not_null(variation, place.variation ? place.variation->number : -1);
     return velmo_success;
 }
 

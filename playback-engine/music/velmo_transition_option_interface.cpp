@@ -77,7 +77,7 @@ velmo_result velmo_get_transition_option_data_type(int32_t option, velmo_variant
     const velmo_variant_type found = velmo_transition_option_get_type(option);
     if (found == velmo_variant_type_none)
         return velmo_error_invalidinput;
-    velmo_store_if_wanted(type, found);
+    velmo_store_if_not_null(type, found);
     return velmo_success;
 }
 

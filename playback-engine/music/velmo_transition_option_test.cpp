@@ -118,7 +118,7 @@ TEST_F(Options, AnArrayIsCopiedInAndOut)
     EXPECT_EQ(velmo_get_transition_option_bool(mixer, &all, 5, nullptr, false, &truth), velmo_error_invalidinput);
 }
 
-TEST_F(Options, AnExclusiveSetClearsWhatIsBelowInItsOwnPreset)
+TEST_F(Options, SettingAnOptionExclusivelyClearsItForAllChildrenInThatPreset)
 {
     setOption({"t", "a", 1, 1}, interval, 3.0);
     require(velmo_add_transition_preset(mixer, "other", "default"));
@@ -146,7 +146,7 @@ TEST_F(Options, PresetsAreCopiedRenamedAndRemovedWithTheirOptions)
     EXPECT_EQ(velmo_set_transition_preset_name(mixer, "fast/slow", ""), velmo_error_invalidinput);
 }
 
-TEST_F(Options, TheGridIsOfBeatsOfAnIntervalOrOfAList)
+TEST_F(Options, AgilityPointsFollowBeatsAnIntervalOrAList)
 {
     EXPECT_EQ(framesUntil(1000), 23'000u);
     EXPECT_EQ(framesUntil(24'000), 0u);

@@ -105,7 +105,7 @@ void convert(state_type* state, uint32_t input_frames)
 
 /// Waits until a new block is needed, locks the mixer, and returns true. If the thread has to end, returns false
 /// without locking the mixer.
-bool wait_for_turn(state_type* state)
+bool wait_until_block_is_needed(state_type* state)
 {
     {
         const velmo_lock_guard lock(&state->lock);
@@ -121,7 +121,7 @@ bool wait_for_turn(state_type* state)
 void velmo_background_rendering_thread_function(void* argument)
 {
     auto* state = static_cast<state_type*>(argument);
-    for (velmo_result result = velmo_success; result == velmo_success && wait_for_turn(state);)
+    for (velmo_result result = velmo_success; result == velmo_success && wait_until_block_is_needed(state);)
     {
         const uint32_t input_frames = count_input_frames(state);
         result = render(state, input_frames);
@@ -282,7 +282,8 @@ velmo_result velmo_background_rendering_state_read(state_type* state, float* sam
     return result;
 }
 
-velmo_result velmo_mixer_continue_in_background(velmo_mixer* mixer, uint32_t output_sample_rate, uint32_t output_frames)
+velmo_result velmo_mixer_start_background_thread(velmo_mixer* mixer, uint32_t output_sample_rate,
+                                                 uint32_t output_frames)
 {
     const velmo_result result =
         velmo_background_rendering_state_initialize(mixer->background_rendering, output_frames, output_sample_rate);
@@ -296,7 +297,7 @@ velmo_result velmo_mixer_start_background(velmo_mixer* mixer, const velmo_event*
 {
     if (const velmo_result result = velmo_mixer_start(mixer, initial_event))
         return result;
-    return velmo_mixer_continue_in_background(mixer, output_sample_rate, output_frames);
+    return velmo_mixer_start_background_thread(mixer, output_sample_rate, output_frames);
 }
 
 velmo_result velmo_mixer_start_background_with_action_preset(velmo_mixer* mixer, const char* name,
@@ -304,5 +305,5 @@ velmo_result velmo_mixer_start_background_with_action_preset(velmo_mixer* mixer,
 {
     if (const velmo_result result = velmo_mixer_start_with_action_preset(mixer, name))
         return result;
-    return velmo_mixer_continue_in_background(mixer, output_sample_rate, output_frames);
+    return velmo_mixer_start_background_thread(mixer, output_sample_rate, output_frames);
 }

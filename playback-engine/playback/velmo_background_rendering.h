@@ -34,8 +34,8 @@ bool velmo_background_rendering_state_is_running(const velmo_background_renderin
                                                                  float* samples);
 
 /// Starts the thread for a mixer that has just been started. If the thread can't be started, stops the mixer again.
-[[nodiscard]] velmo_result velmo_mixer_continue_in_background(velmo_mixer* mixer, uint32_t output_sample_rate,
-                                                              uint32_t output_frames);
+[[nodiscard]] velmo_result velmo_mixer_start_background_thread(velmo_mixer* mixer, uint32_t output_sample_rate,
+                                                               uint32_t output_frames);
 [[nodiscard]] velmo_result velmo_mixer_start_background(velmo_mixer* mixer, const velmo_event* initial_event,
                                                         uint32_t output_sample_rate, uint32_t output_frames);
 [[nodiscard]] velmo_result velmo_mixer_start_background_with_action_preset(velmo_mixer* mixer, const char* name,

@@ -32,7 +32,7 @@ struct Background : testing::Test, test::MusicRig
     }
 };
 
-TEST_F(Background, AToneKeepsItsPitchAndAfterAPauseItsTime)
+TEST_F(Background, ResamplingKeepsThePitchAndThePauses)
 {
     addStinger({"t", "hit", 1, 1}, write(test::sine({.frequency = 1000, .seconds = 0.25, .sampleRate = 48000})));
     require(velmo_add_action_preset(mixer, "twice"));
@@ -49,7 +49,7 @@ TEST_F(Background, AToneKeepsItsPitchAndAfterAPauseItsTime)
     EXPECT_NEAR(20'000 + test::onset(test::Signal(left).subspan(20'000), 0.1).value() - first, 441'000, 1);
 }
 
-TEST_F(Background, BlocksAreTheMainBusClamped)
+TEST_F(Background, ReadsTheMainBusLimitedToFullScale)
 {
     for (const float value : {1.5f, -2.0f, 0.25f})
     {
@@ -61,7 +61,7 @@ TEST_F(Background, BlocksAreTheMainBusClamped)
     }
 }
 
-TEST_F(Background, WhatCannotWorkLeavesTheMixerStopped)
+TEST_F(Background, AFailedBackgroundStartLeavesTheMixerStopped)
 {
     EXPECT_EQ(velmo_start_background(mixer, nullptr, 0, 0), velmo_error_invalidinput);
     EXPECT_EQ(velmo_start_background(mixer, &firstLevel, 0, 7), velmo_error_invalidinput);
@@ -77,7 +77,7 @@ TEST_F(Background, WhatCannotWorkLeavesTheMixerStopped)
     EXPECT_EQ(readOnce(), velmo_error_forbidden);
 }
 
-TEST_F(Background, StopsReturnAndSendTheReadersAway)
+TEST_F(Background, StoppingEndsWaitingReadersWithoutADeadlock)
 {
     const auto readUntilStopped = [this]
     {

@@ -20,7 +20,7 @@ TEST(EngineLocks, ACallWithoutItsLockEndsADebugBuild)
         const char* lock;
         std::function<void()> call;
     } cases[] = {
-        {"forget_owner", [&] { velmo_mutex_unlock(&rig.mixer->archive_lock); }},
+        {"clear_lock_owner", [&] { velmo_mutex_unlock(&rig.mixer->archive_lock); }},
         {"mixer_lock", [&] { static_cast<void>(velmo_mixer_is_running(rig)); }},
         {"mixer_lock", [&] { velmo_mixer_find_generator_by_name(rig, "x"); }},
         {"mixer_lock", [&] { velmo_mixer_find_audio_file(rig, "x"); }},

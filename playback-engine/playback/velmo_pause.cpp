@@ -15,7 +15,7 @@ velmo_result velmo_pause(velmo_mixer* mixer, uint32_t* theme)
         return velmo_error_notrunning;
     // Refuse to pause while tracks are playing or events are waiting. They refer to buses and other elements that could
     // be removed during the pause.
-    if (mixer->is_rendering || !velmo_mixer_is_music_at_rest(mixer) ||
+    if (mixer->is_rendering || !velmo_mixer_is_music_idle(mixer) ||
         velmo_background_rendering_state_is_running(mixer->background_rendering))
         return velmo_error_forbidden;
     *theme = static_cast<uint32_t>(std::exchange(mixer->current_theme, -1));

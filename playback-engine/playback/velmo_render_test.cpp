@@ -32,7 +32,7 @@ struct Render : testing::Test
     test::TestMixer mixer;
 };
 
-TEST_F(Render, ABusIsCalledBackBeforeTheOneItFeedsAndASilentOneNotAtAll)
+TEST_F(Render, ABusIsOutputBeforeTheBusItSendsToAndOnlyIfItIsNotSilent)
 {
     mixer.addBus("silent");
     mixer.start();
@@ -43,7 +43,7 @@ TEST_F(Render, ABusIsCalledBackBeforeTheOneItFeedsAndASilentOneNotAtAll)
     EXPECT_THAT(block.buses.at("main"), AllOf(SizeIs(1024), Each(0.5f)));
 }
 
-TEST_F(Render, ASendsVolumeScalesWhatArrivesAndNotItsOwnBus)
+TEST_F(Render, TheVolumeOfASendOnlyAffectsTheTargetBus)
 {
     require(velmo_set_send_volume(mixer, "a", 9, -6, 0));
     mixer.start();
@@ -65,7 +65,7 @@ TEST_F(Render, EverythingThatArrivesAtABusAddsUp)
         EXPECT_FLOAT_EQ(mixer.render().level("main"), 1012.5f);
 }
 
-TEST_F(Render, ASendTapsTheSignalAsItIsAtItsSlot)
+TEST_F(Render, ASendUsesTheSignalAtItsSlot)
 {
     probe.registerWith(mixer);
     mixer.addBusWithoutSend("before");
@@ -105,7 +105,7 @@ TEST_F(Render, AnEffectWithATailRunsOnSilenceWhateverTheBuffersHeldBefore)
     }
 }
 
-TEST_F(Render, TheCallbackCannotPullTheRenderFromUnderItself)
+TEST_F(Render, CallbacksCannotDisturbTheRunningRender)
 {
     require(velmo_add_sfz_player_generator(mixer, "x"));
     require(velmo_set_generator_detached_state(mixer, "x", true));
@@ -139,7 +139,7 @@ TEST_F(Render, RunningOutOfBuffersStopsTheMixerAndFreesThemAll)
     EXPECT_EQ(mixer.render().level("main"), 0.5f);
 }
 
-TEST_F(Render, ACycleThatWasLetInIsReportedInPlaceOfAudio)
+TEST_F(Render, AnUncheckedCycleOfSendsFailsTheRender)
 {
     require(velmo_call_locked(mixer, velmo_mixer_add_send_to_bus, "main", 1, "a", 0, false, 0, nullptr, false));
     mixer.start();
@@ -158,7 +158,7 @@ TEST_F(Render, DenormalNumbersAreFlushedForItsDurationOnly)
     EXPECT_GT(smallest / 2, 0);
 }
 
-TEST_F(Render, NotEvenTheFirstOneAllocates)
+TEST_F(Render, RenderingNeverAllocatesMemory)
 {
     for (int bus = 0; bus < 30; ++bus)
         mixer.addBus(std::to_string(bus).c_str());

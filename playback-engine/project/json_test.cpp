@@ -21,7 +21,7 @@ std::string rewrite(const std::string& text, uint32_t options = 0)
     return root ? Owned<char>(json_write_minified(root.get(), nullptr)).get() : "error " + std::to_string(result.error);
 }
 
-TEST(Json, ReadsWhatIsValidAndNamesWhatIsnt)
+TEST(Json, ReadsValidTextsAndReportsTheErrorInOthers)
 {
     const std::pair<std::string, std::string> cases[] = {
         {R"( { "a" : [1, -0.5e+3, true, false, null, {}, []], "a" : "\n" } x)",
@@ -47,20 +47,20 @@ TEST(Json, ReadsWhatIsValidAndNamesWhatIsnt)
         EXPECT_EQ(rewrite(text), expected) << text.substr(0, 80);
 }
 
-TEST(Json, ATextThatBreaksOffIsNeverWhole)
+TEST(Json, IncompleteTextsAreRefused)
 {
     const std::string text = R"({"a":[1,{"b":"c\n\u0041"}], "d":2})";
     for (size_t size = 0; size < text.size(); ++size)
         EXPECT_EQ(rewrite(text.substr(0, size)), "error 7") << size;
 }
 
-TEST(Json, OptionsLoosenTheGrammar)
+TEST(Json, OptionsAllowAdditionalSyntax)
 {
     EXPECT_EQ(rewrite("a = [1 2,] // one\n /* two */ b_2 : {c:3,}", 0x3F), R"({"a":[1,2],"b_2":{"c":3}})");
     EXPECT_EQ(rewrite(R"("\t\/\u0001\u00e4\u20ac\ud83c\udfb5")", json_decode_escapes), "\"\t/\x01ä€🎵\"");
 }
 
-TEST(Json, AnErrorHasItsPlace)
+TEST(Json, ErrorsIncludeTheirPosition)
 {
     json_parse_result result;
     EXPECT_EQ(json_parse_ex("[1,\n 2 3]", 9, 0, nullptr, nullptr, &result), nullptr);
@@ -93,7 +93,7 @@ TEST(Base64, EncodesWithPadding)
     EXPECT_EQ(capacity, 9u);
 }
 
-TEST(Base64, TheDecodersDifferInWhatTheyPutUpWith)
+TEST(Base64, TheDecodersDifferInTheErrorsTheyTolerate)
 {
     // The results of the lenient, the "sane" and the strict decoder. "!" means that the decoder refuses the text.
     const std::pair<std::string, std::string> cases[] = {

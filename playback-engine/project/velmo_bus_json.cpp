@@ -14,7 +14,7 @@ namespace
 constexpr uint8_t last_slot = velmo_slots_per_bus - 1;
 
 /// Returns the UUID of a bus. If the bus belongs to a track or a generator, this is the UUID of the track or generator.
-velmo_uuid* get_identity(velmo_bus& bus)
+velmo_uuid* get_bus_uuid(velmo_bus& bus)
 {
     switch (bus.kind)
     {
@@ -59,8 +59,8 @@ void write_slot(velmo_serializer* out, const velmo_bus_slot& slot, uint8_t numbe
 void velmo_bus_serialize(velmo_serializer* out, velmo_bus& bus)
 {
     velmo_serializer_append_int64(out, "type", bus.kind);
-    velmo_serializer_append_uuid(out, get_identity(bus));
-    bus.uuid = *get_identity(bus);
+    velmo_serializer_append_uuid(out, get_bus_uuid(bus));
+    bus.uuid = *get_bus_uuid(bus);
     if (bus.kind == velmo_bus_kind_user)
         velmo_serializer_append_json_string(out, "name", bus.name);
     else if (velmo_serializer_writes_indices(out) && bus.kind == velmo_bus_kind_generator)
@@ -81,7 +81,7 @@ void velmo_bus_serialize(velmo_serializer* out, velmo_bus& bus)
 /// Searches the array `key` of a JSON object for the element with this UUID, and stores its index. Returns false if
 /// there is no such element. Call this for tracks and generators, because the mixer doesn't contain them yet when the
 /// buses are loaded.
-bool find_in_document(const json_value* object, const char* key, const char* uuid, uint32_t* index)
+bool find_index_of_uuid(const json_value* object, const char* key, const char* uuid, uint32_t* index)
 {
     *index = 0;
     const json_item* element = velmo_serializer_find_first_element(velmo_serializer_find_json_value(object, key));
@@ -98,7 +98,7 @@ bool velmo_serializer_find_track_from_uuid(const json_value* root, const char* u
     *theme_index = 0;
     const json_item* theme = velmo_serializer_find_first_element(velmo_serializer_find_json_value(root, "themes"));
     for (; theme; theme = theme->next, ++*theme_index)
-        if (find_in_document(&theme->value, "tracks", uuid, track_index))
+        if (find_index_of_uuid(&theme->value, "tracks", uuid, track_index))
             return true;
     return false;
 }
@@ -117,7 +117,7 @@ velmo_result add_bus(velmo_mixer* mixer, const json_value* root, const json_valu
     uint32_t owner = 0;
     if (kind == velmo_bus_kind_generator)
     {
-        if (uuid ? find_in_document(root, "generators", uuid, &owner) : read_index(object, "generator", &owner))
+        if (uuid ? find_index_of_uuid(root, "generators", uuid, &owner) : read_index(object, "generator", &owner))
             return velmo_mixer_add_generator_bus(mixer, owner, true, true);
         return uuid ? velmo_error_generatornotfound : velmo_error_invalidinput;
     }
@@ -236,8 +236,8 @@ void velmo_serializer_append_bus_reference(velmo_serializer* out, int64_t index)
     velmo_bus* bus = velmo_vector_find_at(&out->mixer->buses, index);
     if (!bus)
         return velmo_serializer_fail(out, velmo_error_busnotfound);
-    velmo_serializer_append_object_reference(out, "bus", static_cast<uint32_t>(index), get_identity(*bus));
-    bus->uuid = *get_identity(*bus);
+    velmo_serializer_append_object_reference(out, "bus", static_cast<uint32_t>(index), get_bus_uuid(*bus));
+    bus->uuid = *get_bus_uuid(*bus);
 }
 
 velmo_result velmo_bus_array_deserialize(velmo_mixer* mixer, const json_value* root)

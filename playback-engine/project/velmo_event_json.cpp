@@ -59,7 +59,7 @@ void write_ramp_event(velmo_serializer* out, const velmo_event& event)
 
 /// Checks the event in the same way as when it is loaded. Otherwise, a single invalid event could make the saved
 /// project unusable.
-velmo_result check_as_the_reader_does(velmo_mixer* mixer, const velmo_event& event, int32_t theme_before)
+velmo_result validate_as_when_loading(velmo_mixer* mixer, const velmo_event& event, int32_t theme_before)
 {
     if ((velmo_event_is_ramp(event) && event.time < 0) || (velmo_event_sets_theme(event) && event.max_time < 0))
         return velmo_error_invalidinput;
@@ -76,7 +76,7 @@ void velmo_action_preset_serialize(velmo_serializer* out, velmo_action_preset& p
 
     const auto write = [&theme](velmo_serializer* serializer, const velmo_event& event)
     {
-        velmo_serializer_fail(serializer, check_as_the_reader_does(serializer->mixer, event, theme));
+        velmo_serializer_fail(serializer, validate_as_when_loading(serializer->mixer, event, theme));
         velmo_event_serialize(serializer, event, theme);
         theme = velmo_event_get_theme_after(event, theme);
     };

@@ -15,8 +15,8 @@ constexpr uint32_t reserved_characters = 8192;
 template <typename Write>
 const char* serialize(velmo_mixer* mixer, velmo_result* result, uint32_t* length, Write write)
 {
-    velmo_store_if_wanted(length, 0u);
-    velmo_store_if_wanted(result, velmo_error_badhandle);
+    velmo_store_if_not_null(length, 0u);
+    velmo_store_if_not_null(result, velmo_error_badhandle);
     if (!mixer)
         return nullptr;
 
@@ -25,10 +25,10 @@ const char* serialize(velmo_mixer* mixer, velmo_result* result, uint32_t* length
     velmo_vector_clear(text);
     const velmo_result outcome =
         velmo_vector_reserve(text, reserved_characters) ? write(text) : velmo_error_outofmemory;
-    velmo_store_if_wanted(result, outcome);
+    velmo_store_if_not_null(result, outcome);
     if (outcome != velmo_success)
         return nullptr;
-    velmo_store_if_wanted(length, text->size - 1);
+    velmo_store_if_not_null(length, text->size - 1);
     return text->data;
 }
 

@@ -115,7 +115,7 @@ TEST(Projects, TheDefaultsAreOnePresetAndOneBus)
     EXPECT_EQ(save(rig), defaults);
 }
 
-TEST_F(Project, ComesBackAsTheSameTextAndTheSameAudio)
+TEST_F(Project, ASavedProjectLoadsWithTheSameTextAndTheSameAudio)
 {
     const std::string texts[] = {save(band, withUuids), save(band, withIndices)};
     const std::vector<float> original = perform(band);
@@ -132,7 +132,7 @@ TEST_F(Project, ComesBackAsTheSameTextAndTheSameAudio)
     }
 }
 
-TEST_F(Project, WhatRemainsAfterAnyRemovalStillSavesAndLoads)
+TEST_F(Project, AProjectCanBeSavedAndLoadedAfterAnyRemoval)
 {
     const std::string whole = save(band);
     const velmo_source_filter level{"t", "bass", 1}, stingers{"t", "hit"};
@@ -188,7 +188,7 @@ TEST_F(Project, APresetThatCouldNotBeLoadedIsNotSaved)
     EXPECT_EQ(save(band), "error 4");
 }
 
-TEST_F(Project, EachFlawHasItsCodeAndLeavesTheDefaults)
+TEST_F(Project, EachInvalidValueHasItsErrorAndLeavesTheDefaults)
 {
     const std::tuple<const char*, const char*, velmo_result> cases[] = {
         {R"("abi_version":1)", R"("abi_version":"1")", velmo_error_invalidinput},
@@ -292,7 +292,7 @@ TEST_F(Project, OneEventIsSavedAndLoadedByItself)
     EXPECT_EQ(result, velmo_error_themenotfound);
 }
 
-TEST_F(Project, ALoadWaitsForNoSectionThatIsBeingPreloaded)
+TEST_F(Project, LoadingDoesNotWaitForPreloads)
 {
     other.addPool();
     require(load(other, save(band)));

@@ -79,7 +79,7 @@ TEST_F(Hashing, WithoutGrowthAFullTableOnlyReplaces)
     EXPECT_EQ(memory.calls(), calls);
 }
 
-TEST_F(Hashing, TextsAreKeysByContentAndReleasedWhenTheyLeave)
+TEST_F(Hashing, StringKeysAreComparedByContentAndReleased)
 {
     static std::vector<void*> released;
     released.clear();

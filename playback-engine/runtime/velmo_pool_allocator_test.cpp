@@ -25,7 +25,7 @@ struct PoolAllocator : testing::Test
     const velmo_memory_functions& table = allocator.memory_functions;
 };
 
-TEST_F(PoolAllocator, TheParentServesWhatThePoolCannot)
+TEST_F(PoolAllocator, RequestsThatDoNotFitIntoThePoolGoToTheParent)
 {
     char* text = std::strcpy(allocate(100), "kept");
     EXPECT_EQ(parent.liveBlocks(), 1u);

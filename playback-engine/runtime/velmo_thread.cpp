@@ -34,7 +34,7 @@ velmo_result to_result(int posix_result)
 
 /// Stores this thread as the owner if it has just locked the mutex. `posix_result` is the result of the locking
 /// function, and is returned unchanged.
-int note_owner([[maybe_unused]] velmo_mutex* mutex, int posix_result)
+int store_lock_owner([[maybe_unused]] velmo_mutex* mutex, int posix_result)
 {
 #ifndef NDEBUG
     if (posix_result == 0 && mutex->depth++ == 0)
@@ -43,7 +43,7 @@ int note_owner([[maybe_unused]] velmo_mutex* mutex, int posix_result)
     return posix_result;
 }
 
-void forget_owner([[maybe_unused]] velmo_mutex* mutex)
+void clear_lock_owner([[maybe_unused]] velmo_mutex* mutex)
 {
 #ifndef NDEBUG
     assert(velmo_mutex_is_held(mutex));
@@ -95,24 +95,24 @@ int velmo_mutex_destroy(velmo_mutex* mutex)
 
 int velmo_mutex_lock(velmo_mutex* mutex)
 {
-    return note_owner(mutex, pthread_mutex_lock(&mutex->handle));
+    return store_lock_owner(mutex, pthread_mutex_lock(&mutex->handle));
 }
 
 int velmo_mutex_unlock(velmo_mutex* mutex)
 {
-    forget_owner(mutex);
+    clear_lock_owner(mutex);
     return pthread_mutex_unlock(&mutex->handle);
 }
 
 bool velmo_mutex_try_lock(velmo_mutex* mutex)
 {
-    return note_owner(mutex, pthread_mutex_trylock(&mutex->handle)) == 0;
+    return store_lock_owner(mutex, pthread_mutex_trylock(&mutex->handle)) == 0;
 }
 
 bool velmo_mutex_try_lock_for(velmo_mutex* mutex, uint32_t milliseconds)
 {
     const timespec deadline = velmo_get_deadline(milliseconds);
-    return note_owner(mutex, pthread_mutex_timedlock(&mutex->handle, &deadline)) == 0;
+    return store_lock_owner(mutex, pthread_mutex_timedlock(&mutex->handle, &deadline)) == 0;
 }
 
 bool velmo_mutex_is_held(const velmo_mutex* mutex)
@@ -149,6 +149,6 @@ int velmo_condition_variable_broadcast(velmo_condition_variable* condition)
 
 int velmo_condition_variable_wait(velmo_condition_variable* condition, velmo_mutex* mutex)
 {
-    forget_owner(mutex);
-    return note_owner(mutex, pthread_cond_wait(condition, &mutex->handle));
+    clear_lock_owner(mutex);
+    return store_lock_owner(mutex, pthread_cond_wait(condition, &mutex->handle));
 }

@@ -5,7 +5,7 @@
 #include <cassert>
 #include <thread>
 
-TEST(EngineMutex, OnlyARecursiveOneLetsItsHolderInAgain)
+TEST(EngineMutex, OnlyARecursiveMutexCanBeLockedTwiceByItsOwner)
 {
     for (const bool recursive : {false, true})
     {

@@ -144,7 +144,7 @@ TEST_F(Threadpool, AnUnfinishedTaskIsRetriedByItsWorkerAfterTheBackOffice)
     EXPECT_EQ(stepsOfLastWorker, "task office task office task ");
 }
 
-TEST_F(Threadpool, ATaskThatNeverFinishesHoldsUpNeitherOthersNorTheEnd)
+TEST_F(Threadpool, AnEndlessTaskBlocksNeitherOtherTasksNorTheDestruction)
 {
     Task endless = [] { return false; };
     backOffice = [] { std::this_thread::yield(); };
@@ -164,7 +164,7 @@ TEST_F(Threadpool, AProducerWaitsForSpace)
     EXPECT_TRUE(waitForCount(velmo_threadpool_max_tasks + 1));
 }
 
-TEST_F(Threadpool, DestroyingSendsAWaitingProducerAwayAndDropsTheQueue)
+TEST_F(Threadpool, DestroyingEndsAWaitingProducerAndDropsTheQueue)
 {
     startHeld();
     fillQueue();

@@ -72,16 +72,16 @@ float velmo_millibel_to_linear(int32_t millibels)
 
 void velmo_get_necessary_reading(uint32_t amount, uint32_t chunk_size, uint32_t* chunk_count, uint32_t* remainder)
 {
-    velmo_store_if_wanted(chunk_count, amount / chunk_size);
-    velmo_store_if_wanted(remainder, amount % chunk_size);
+    velmo_store_if_not_null(chunk_count, amount / chunk_size);
+    velmo_store_if_not_null(remainder, amount % chunk_size);
 }
 
 void velmo_get_chunks_to_read(uint32_t position, uint32_t count, uint32_t ring_size, uint32_t* first_part,
                               uint32_t* second_part)
 {
     const uint32_t before_end = std::min(count, ring_size - position);
-    velmo_store_if_wanted(first_part, before_end);
-    velmo_store_if_wanted(second_part, count - before_end);
+    velmo_store_if_not_null(first_part, before_end);
+    velmo_store_if_not_null(second_part, count - before_end);
 }
 
 uint32_t velmo_advance_cursor(uint32_t position, uint32_t count, uint32_t ring_size)

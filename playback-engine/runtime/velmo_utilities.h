@@ -6,7 +6,7 @@
 
 /// Stores the value, unless `output` is null.
 template <typename T>
-void velmo_store_if_wanted(T* output, const T& value)
+void velmo_store_if_not_null(T* output, const T& value)
 {
     if (output)
         *output = value;

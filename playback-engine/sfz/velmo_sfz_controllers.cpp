@@ -15,7 +15,7 @@ bool store(T& place, T value)
     return std::exchange(place, value) != value;
 }
 
-bool put_to_rest(velmo_sfz_controllers* controllers, bool only_pedals)
+bool reset_to_defaults(velmo_sfz_controllers* controllers, bool only_pedals)
 {
     velmo_sfz_controllers rest;
     velmo_sfz_controllers_reset(&rest);
@@ -48,7 +48,7 @@ bool velmo_sfz_controllers_apply(velmo_sfz_controllers* controllers, const velmo
     {
     case velmo_midi_control_change:
         if (velmo_midi_resets_controllers(message.data1))
-            return put_to_rest(controllers, message.data1 == velmo_midi_all_sound_off_controller);
+            return reset_to_defaults(controllers, message.data1 == velmo_midi_all_sound_off_controller);
         return store(controllers->values[message.data1], message.data2);
     case velmo_midi_channel_pressure: return store(controllers->channel_pressure, message.data1);
     case velmo_midi_key_pressure:

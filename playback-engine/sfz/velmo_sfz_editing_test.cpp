@@ -38,7 +38,7 @@ protected:
 
 } // namespace
 
-TEST_F(SfzEditing, LooksOnlyWhereItIsAskedTo)
+TEST_F(SfzEditing, ReadsOpcodesOnlyFromTheRequestedSections)
 {
     const auto pan = [&](bool own, bool group, bool fallback)
     {

@@ -187,7 +187,7 @@ private:
 
 } // namespace
 
-TEST(SfzLegatoLine, SoundsOnceAndEndsOnceHoweverItIsPlayed)
+TEST(SfzLegatoLine, RandomPhrasesHaveOneNoteAtATimeAndOneRelease)
 {
     for (const Way way : {Way::onePatch, Way::mapByVelocity, Way::mapByController, Way::switches})
         for (unsigned seed = 1; seed <= 40 && !HasFailure(); ++seed)

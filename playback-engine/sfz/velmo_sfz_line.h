@@ -19,7 +19,7 @@ struct velmo_sfz_receiver;
 
 /// A key that was pressed. If a legato line returns to a key that is still down, this counts as if the key were pressed
 /// again.
-struct velmo_sfz_press
+struct velmo_sfz_key_press
 {
     /// The number of the event that has pressed the key. For the same event, all patches use the same number. Later
     /// events have greater numbers.
@@ -32,7 +32,7 @@ struct velmo_sfz_press
 };
 
 /// A note that a legato line has played. Its key may still be down.
-struct velmo_sfz_line_note : velmo_sfz_press
+struct velmo_sfz_line_note : velmo_sfz_key_press
 {
     bool is_cut_off = false; ///< True if the note no longer sounds. To return to it, the line must play it again.
 };
@@ -49,13 +49,13 @@ struct velmo_sfz_line_step
     /// other patch then doesn't play a transition.
     bool has_transition = false;
     /// The note from which the phrase moves to the new note. Empty at the beginning of a phrase.
-    std::optional<velmo_sfz_press> left_note;
+    std::optional<velmo_sfz_key_press> left_note;
 };
 
 struct velmo_sfz_line
 {
     /// The current note of the phrase. Patches that play it have stored a note with the same `event_number`.
-    velmo_sfz_press note;
+    velmo_sfz_key_press note;
     /// For each key, the last note that the line has played. When the current note ends, the line returns to the newest
     /// of these notes whose key is still down.
     std::array<velmo_sfz_line_note, 128> notes;

@@ -117,7 +117,8 @@ void velmo_sfz_modulator_initialize(velmo_sfz_modulator* modulator, const velmo_
         add_target(modulator, target, sound, velocity);
 }
 
-bool velmo_sfz_modulator_hears(const velmo_sfz_modulator& modulator, const velmo_midi_message& message, uint8_t key)
+bool velmo_sfz_modulator_is_affected_by(const velmo_sfz_modulator& modulator, const velmo_midi_message& message,
+                                        uint8_t key)
 {
     switch (message.type)
     {

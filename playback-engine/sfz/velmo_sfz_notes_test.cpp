@@ -262,7 +262,7 @@ TEST(SfzRoundRobin, StartsAgainOnRequestAndAfterARest)
     EXPECT_EQ(player.tap(60), "a");
 }
 
-TEST(SfzHeldNotes, EndWhenWhatHoldsThemIsSwitchedOff)
+TEST(SfzHeldNotes, EndWhenSustainIsDisabledOrTheChannelChanges)
 {
     LetteredPlayer player;
     player.setState(player.loadRegions("[a", 1), velmo_sfz_patch_auto_sustain);
@@ -279,7 +279,7 @@ TEST(SfzHeldNotes, EndWhenWhatHoldsThemIsSwitchedOff)
     EXPECT_EQ(player.sounding(), "");
 }
 
-TEST(SfzHeldNotes, NothingThatWasSentBeforeAChangeOfChannelHangs)
+TEST(SfzHeldNotes, DoNotHangAfterAChangeOfChannel)
 {
     LetteredPlayer player;
     player.loadRegions("[a", 1);
@@ -290,7 +290,7 @@ TEST(SfzHeldNotes, NothingThatWasSentBeforeAChangeOfChannelHangs)
     EXPECT_EQ(player.play({on(62, 100, 2), off(62, 2)}), "");
 }
 
-TEST(SfzHeldNotes, ASilentPatchThatReturnsToItsChannelKnowsWhatWasReleasedMeanwhile)
+TEST(SfzHeldNotes, AreForgottenWhenASilentPatchReturnsToItsChannel)
 {
     LetteredPlayer player;
     player.loadRegions("[a! trigger=first [b trigger=legato", 1);
@@ -315,7 +315,7 @@ TEST(SfzHeldNotes, AnInactivePatchStillEndsItsNotes)
     EXPECT_EQ(player.play({on(62)}), "");
 }
 
-TEST(SfzVoiceLimits, TheOldestVoicesGoButNotTheProtectedOnes)
+TEST(SfzVoiceLimits, TheOldestUnprotectedVoicesAreStolen)
 {
     LetteredPlayer player;
     player.loadRegions("[a key=60 minimum_interactive_voices=1 [b key=62 [c key=64 [d key=65");
@@ -326,7 +326,7 @@ TEST(SfzVoiceLimits, TheOldestVoicesGoButNotTheProtectedOnes)
     EXPECT_EQ(player.voices(), 2u);
 }
 
-TEST(SfzVoiceLimits, WhatIsMissedLeastGoesFirst)
+TEST(SfzVoiceLimits, VoicesOfEndedNotesAreStolenFirst)
 {
     LetteredPlayer player;
     player.loadRegions("[a key=60 [a key=61 loop_mode=one_shot [b key=62 [c key=64 [d lokey=70");

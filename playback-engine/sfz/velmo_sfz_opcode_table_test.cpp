@@ -21,7 +21,7 @@ uint16_t find(const test::SfzTexts& sfz, const std::string& name, uint32_t suffi
 
 } // namespace
 
-TEST(SfzOpcodeTable, EveryNameAndAliasIsOneOpcodesOwn)
+TEST(SfzOpcodeTable, EachNameAndAliasBelongsToOneOpcode)
 {
     const test::SfzTexts sfz;
     for (uint16_t opcode = 0; opcode < velmo_sfz_opcode_count; ++opcode)
@@ -32,7 +32,7 @@ TEST(SfzOpcodeTable, EveryNameAndAliasIsOneOpcodesOwn)
     }
 }
 
-TEST(SfzOpcodeTable, FindsNamesInEitherCaseAndTheStemsOfThoseWithANumber)
+TEST(SfzOpcodeTable, FindsNamesIgnoringCaseAndSuffix)
 {
     const struct
     {
@@ -56,7 +56,7 @@ TEST(SfzOpcodeTable, FindsNamesInEitherCaseAndTheStemsOfThoseWithANumber)
         EXPECT_EQ(find(sfz, text, suffixPosition), expected ? *expected + 1 : 0) << text;
 }
 
-TEST(SfzOpcodeTable, TellsTheTypeOfEachOpcodeAndOfNoOther)
+TEST(SfzOpcodeTable, ReturnsTheTypeOfEachOpcode)
 {
     velmo_sfz_datatype type{};
     EXPECT_EQ(velmo_sfz_get_opcode_datatype(velmo_sfz_op_trigger, &type), velmo_success);

@@ -91,7 +91,7 @@ TEST_F(SfzPatchMix, DynamicsExpansionIsLinearInDecibelsOverItsController)
     expectGlideTo(1, 1);
 }
 
-TEST_F(SfzPatchMix, TheSoftLimitFadesTheOldestVoiceAndTheHardLimitHurriesIt)
+TEST_F(SfzPatchMix, TheSoftLimitFadesTheOldestVoiceAndTheHardLimitFadesItFaster)
 {
     require(velmo_sfz_player_generator_set_patch_soft_voice_limit(player, "x", 0, 2));
     require(velmo_sfz_player_generator_set_patch_hard_voice_limit(player, "x", 0, 3));
@@ -106,7 +106,7 @@ TEST_F(SfzPatchMix, TheSoftLimitFadesTheOldestVoiceAndTheHardLimitHurriesIt)
     EXPECT_EQ(player.voices(), 2u);
 }
 
-TEST_F(SfzPatchMix, AKeyStruckAgainInALegatoLineFadesOverItsOwnTime)
+TEST_F(SfzPatchMix, ARepeatedLegatoKeyFadesOverTheConfiguredTime)
 {
     require(velmo_mixer_sfz_player_generator_set_patch_legato_same_note_release_time(player, "x", 0, 0.064));
     player.send(noteOn(60, 1));
@@ -128,7 +128,7 @@ TEST_F(SfzPatchMix, AVoiceOutlivesAnOverrideAndTheRemovalOfItsFile)
     EXPECT_EQ(player.settle(), 2);
 }
 
-TEST_F(SfzPatchMix, TellsTheLevelThatItGivesOut)
+TEST_F(SfzPatchMix, ReportsItsOutputLevel)
 {
     EXPECT_EQ(level(), 1);
     require(velmo_mixer_sfz_player_generator_set_patch_volume(player, "x", 0, -20));
@@ -175,7 +175,7 @@ TEST_F(SfzPatchMix, PatchesPlayIntoTheirBusesUntilThoseAreRemoved)
         EXPECT_EQ(player.renderBlock(bus).left.back(), 1) << bus;
 }
 
-TEST_F(SfzPatchMix, WhenAllVoicesAreTakenTheBusiestPatchMakesWay)
+TEST_F(SfzPatchMix, WhenAllVoicesAreInUseThePatchWithTheMostVoicesLosesOne)
 {
     const uint32_t busy = player.load(silentLayers());
     for (uint8_t key = 0; key < 100; ++key)
@@ -188,7 +188,7 @@ TEST_F(SfzPatchMix, WhenAllVoicesAreTakenTheBusiestPatchMakesWay)
     EXPECT_GT(player.voices(), 7000u);
 }
 
-TEST_F(SfzPatchMix, WhenAllVoicesAreTakenAHeldNoteOutlastsWhatOnlyRingsOn)
+TEST_F(SfzPatchMix, WhenAllVoicesAreInUseHeldNotesAreStolenLast)
 {
     player.overridePatch(0, silentLayers("loop_mode=one_shot"));
     for (int strike = 0; strike < 100; ++strike)
@@ -212,7 +212,7 @@ TEST(SfzPatchTune, RetunesSoundingVoicesWithoutAJump)
     EXPECT_NEAR(after.left.front(), before, 0.03);
 }
 
-TEST(SfzPlayerMemory, AGeneratorThatCannotBeMadeLeaksNothing)
+TEST(SfzPlayerMemory, AFailedCreationLeaksNoMemory)
 {
     const auto addGenerator = [](CountingMemory& memory)
     {

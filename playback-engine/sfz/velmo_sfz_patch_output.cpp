@@ -24,7 +24,7 @@ velmo_sfz_stereo_gain velmo_sfz_balance(double pan)
 
 void velmo_sfz_patch_output_start(velmo_sfz_patch_output* output, velmo_sfz_stereo_gain gain)
 {
-    *output = {.gains = {velmo_sfz_ramp_resting_at(gain[0]), velmo_sfz_ramp_resting_at(gain[1])}};
+    *output = {.gains = {velmo_sfz_make_constant_ramp(gain[0]), velmo_sfz_make_constant_ramp(gain[1])}};
 }
 
 void velmo_sfz_patch_output_glide_to(velmo_sfz_patch_output* output, velmo_sfz_stereo_gain gain, int64_t now,
@@ -86,5 +86,5 @@ float velmo_sfz_peak(const float* samples, uint32_t count)
             largest = std::max(largest, std::bit_cast<int32_t>(samples[sample]) & INT32_MAX);
         return largest;
     };
-    return std::bit_cast<float>(velmo_run_wide(find_largest));
+    return std::bit_cast<float>(velmo_run_with_simd(find_largest));
 }

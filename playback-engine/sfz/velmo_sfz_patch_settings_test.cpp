@@ -54,7 +54,7 @@ protected:
 
 } // namespace
 
-TEST_F(SfzPatchSettings, EachIsStoredForItsPatchAlone)
+TEST_F(SfzPatchSettings, EachSettingIsStoredForOnePatchOnly)
 {
     expectStores(velmo_sfz_player_generator_set_patch_input_channel, velmo_sfz_player_generator_get_patch_input_channel,
                  0, 16, {17});
@@ -85,7 +85,7 @@ TEST_F(SfzPatchSettings, EachIsStoredForItsPatchAlone)
     EXPECT_EQ(velmo_sfz_patch_get_tuning_factor(sfz.patch(1)), 0.5);
 }
 
-TEST_F(SfzPatchSettings, ThoseWithoutAGetterAreCheckedToo)
+TEST_F(SfzPatchSettings, SettingsWithoutAGetterAreValidatedToo)
 {
     EXPECT_EQ(velmo_sfz_player_generator_set_patch_cluster(sfz.mixer, "x", 0, 0), velmo_success);
     EXPECT_EQ(velmo_sfz_player_generator_set_patch_cluster(sfz.mixer, "x", 0, 1), velmo_error_invalidinput);

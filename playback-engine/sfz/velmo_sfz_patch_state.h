@@ -21,7 +21,7 @@ struct velmo_sfz_voice;
 /// The last note-on of a key. When the note ends, the key switch and the controllers decide which release sound it
 /// gets. By then, the musician may already have changed them for the next note. So their values at the note-on are
 /// stored here.
-struct velmo_sfz_note : velmo_sfz_press
+struct velmo_sfz_note : velmo_sfz_key_press
 {
     uint32_t random_seed = 0;
     uint8_t previous_velocity = 0;
@@ -74,8 +74,8 @@ struct velmo_sfz_patch_state
 
     // The settings that the voices are using now. If they differ from `velmo_sfz_patch_settings`, the voices must be
     // updated.
-    uint32_t followed_state = 0;
-    double followed_tune = 0;
+    uint32_t applied_state = 0;
+    double applied_tune = 0;
 
     velmo_sfz_controllers controllers{};
     /// The last value of controller 4 (variation) that was sent to this patch only. If there is one, the patch ignores

@@ -43,7 +43,7 @@ const std::vector<Midi> onLoudly{controller(20, 100), on(60, 100)};
 
 } // namespace
 
-TEST(SfzPolyMap, ARegionThatFollowsWhatIsHeardSoundsInAPatchThatWasSilent)
+TEST(SfzPolyMap, AudibleScalingDoesNotSilenceTheFirstNoteOfAPatch)
 {
     PolyMap map(-1, "hivel=63 [a group=1 off_by=1",
                 std::string("lovel=64 volume_audible_scaling=1 ") + newArticulation);
@@ -52,7 +52,7 @@ TEST(SfzPolyMap, ARegionThatFollowsWhatIsHeardSoundsInAPatchThatWasSilent)
     EXPECT_EQ(map.play({on(62, 100)}), "cd");
 }
 
-TEST(SfzPolyMap, TheOldPatchJudgesByTheValueBeforeTheChange)
+TEST(SfzPolyMap, TheOldPatchChoosesItsTransitionByTheOldValue)
 {
     PolyMap byVelocity(-1, std::string("hivel=63 ") + oldArticulation, std::string("lovel=64 ") + newArticulation);
     EXPECT_EQ(byVelocity.play({on(60, 40)}), "a");
@@ -74,7 +74,7 @@ TEST(SfzPolyMap, AKeyThatAPedalHoldsInAnotherZoneSoundsOnceInALine)
     EXPECT_EQ(map.play({on(60, 100)}), "b");
 }
 
-TEST(SfzPolyMap, WhatALeapHasLeftInAnotherZoneEndsWithTheNextTransition)
+TEST(SfzPolyMap, ANoteWithoutTransitionEndsWithTheNextTransition)
 {
     PolyMap map(-1, withCuttingTransitions("[a"), withCuttingTransitions("[b"));
     EXPECT_EQ(map.play({on(60, 40)}), "a");
@@ -83,7 +83,7 @@ TEST(SfzPolyMap, WhatALeapHasLeftInAnotherZoneEndsWithTheNextTransition)
     EXPECT_EQ(map.play({on(74, 100)}), "b");
 }
 
-TEST(SfzPolyMap, AfterItsReturnTheLineFollowsTheNoteGoneBackTo)
+TEST(SfzPolyMap, AfterAReturnTheLineContinuesFromTheEarlierNote)
 {
     PolyMap map(-1, withTransitions("[a sw_vel=previous hivel=100 [b sw_vel=previous lovel=101"),
                 withTransitions("[c"));
@@ -94,7 +94,7 @@ TEST(SfzPolyMap, AfterItsReturnTheLineFollowsTheNoteGoneBackTo)
     EXPECT_EQ(map.play({on(64, 40)}), "a");
 }
 
-TEST(SfzPolyMap, ALineThatCanGoOnNowhereStaysInItsZone)
+TEST(SfzPolyMap, ALineStaysInItsZoneIfNoOtherPatchCanContinueIt)
 {
     PolyMap map(20, withTransitions("[a"), withTransitions("[b"));
     EXPECT_EQ(map.play({on(60)}), "a");
@@ -147,7 +147,7 @@ TEST(SfzPolyMap, AKeyThatSoundsInTwoZonesEndsInBoth)
     }
 }
 
-TEST(SfzPolyMap, ANoteLiesInTheZonesOfItsSending)
+TEST(SfzPolyMap, ANoteUsesTheZonesFromWhenItWasSent)
 {
     PolyMap map(20, "[a", "[b");
     map.send(controller(20, 100));
@@ -156,7 +156,7 @@ TEST(SfzPolyMap, ANoteLiesInTheZonesOfItsSending)
     EXPECT_EQ(map.sounding(), "b");
 }
 
-TEST(SfzPolyMap, EachZoneGoesRound)
+TEST(SfzPolyMap, EachZoneHasItsOwnRoundRobin)
 {
     for (const uint32_t state : {0u, uint32_t{velmo_sfz_patch_syllable_round_robin}})
         for (const int8_t axis : {-1, 20})
@@ -205,7 +205,7 @@ TEST(SfzPolyMap, AControllerThatComesBackBeforeTheNextNoteChangesNothing)
     EXPECT_EQ(map.play({controller(20, 100), controller(20, 40), on(62)}), "bc");
 }
 
-TEST(SfzPolyMap, WhatIsChokedDoesNotComeBack)
+TEST(SfzPolyMap, AChokedNoteIsNotPlayedAgain)
 {
     PolyMap map(-1, "[a group=1 off_by=1", "[b group=1 off_by=1");
     EXPECT_EQ(map.play({on(60, 40)}), "a");

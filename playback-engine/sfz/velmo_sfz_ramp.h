@@ -26,7 +26,7 @@ struct velmo_sfz_ramp
     float to;
 };
 
-constexpr velmo_sfz_ramp velmo_sfz_ramp_resting_at(float value)
+constexpr velmo_sfz_ramp velmo_sfz_make_constant_ramp(float value)
 {
     return {0, 0, value, value};
 }

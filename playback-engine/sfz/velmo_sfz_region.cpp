@@ -134,7 +134,7 @@ void add_choosing_controllers(velmo_sfz_region_table* table, const velmo_sfz_reg
     for (const velmo_sfz_controller_condition& condition :
          velmo_sfz_region_table_get_controller_conditions(table, &region))
         if ((condition.values.low > 0 || condition.values.high < 127) && !velmo_midi_is_pedal(condition.controller))
-            table->choosing_controllers.set(condition.controller);
+            table->region_selecting_controllers.set(condition.controller);
 }
 
 void add_to_summary(velmo_sfz_region_table* table, const draft& compiled)

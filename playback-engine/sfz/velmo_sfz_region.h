@@ -94,7 +94,7 @@ struct velmo_sfz_region_table
     /// True if the patch has legato transitions. These are regions with the opcode `last_note_interval`.
     bool has_transitions;
     /// The controllers that decide which regions play at a note-on. Pedals aren't included.
-    std::bitset<128> choosing_controllers;
+    std::bitset<128> region_selecting_controllers;
     bool has_sequence_length[velmo_sfz_max_sequence_length + 1];
     uint8_t greatest_sequence_length; ///< The greatest `seq_length`. It is 1 if the patch has no round robins.
 

@@ -106,7 +106,7 @@ TEST(SfzRegion, ControllerConditionsMergeWithTheGroups)
     EXPECT_EQ(conditionsOf(1), (std::vector<std::array<int, 3>>{{4, 10, 30}, {1, 0, 127}, {64, 64, 127}}));
 }
 
-TEST(SfzRegion, SectionsCacheWhatPreloadingAsksFor)
+TEST(SfzRegion, SectionsCacheTheValuesThatPreloadingNeeds)
 {
     SfzTexts sfz;
     const auto sections = velmo_sfz_patch_get_sections(
@@ -119,7 +119,7 @@ TEST(SfzRegion, SectionsCacheWhatPreloadingAsksFor)
     EXPECT_EQ(cached(sections[2]), (std::array{55, 50, +velmo_sfz_trigger_legato, -2}));
 }
 
-TEST(SfzRegionIndex, FindsWhatAWalkOverAllRegionsFinds)
+TEST(SfzRegionIndex, FindsTheSameRegionsAsALinearSearch)
 {
     // With 600 regions, the index would become too large. So it has to join neighbouring bands of velocities.
     for (const int regions : {0, 12, 600})

@@ -83,7 +83,7 @@ void velmo_sfz_player_destroy(velmo_sfz_player* player)
 void velmo_sfz_player_reset_runtime_state(velmo_sfz_player* player)
 {
     for (const velmo_sfz_event& event : player->queue.events)
-        velmo_sfz_player_keep_lasting_value(player, event);
+        velmo_sfz_player_keep_persistent_value(player, event);
     velmo_sfz_event_queue_clear(&player->queue);
 
     for (velmo_sfz_patch* patch : player->patches)

@@ -19,7 +19,7 @@ velmo_sfz_sound soundOf(const std::string& group, const std::string& region, uin
 
 } // namespace
 
-TEST(SfzSound, TheRegionBeatsTheGroupAndTheGroupTheDefault)
+TEST(SfzSound, TheRegionOverridesTheGroupAndTheGroupOverridesTheDefault)
 {
     const velmo_sfz_sound sound = soundOf("pan=10 volume=-3 gain_cc1=6 gain_cc2=2", "pan=20 gain_cc1=-6 delay_cc1=1");
 
@@ -70,7 +70,7 @@ TEST(SfzSound, AnUnsetEdgeOfAControllerCrossfadeSilencesNothing)
     EXPECT_EQ(edges(sound.crossfades[1]), (std::array{2, 5, 5, 90, 127}));
 }
 
-TEST(SfzSound, ControllersBeyondItsRoomAreLeftOut)
+TEST(SfzSound, TooManyControllersAreIgnored)
 {
     std::string opcodes;
     for (int controller = 0; controller < 128; ++controller)

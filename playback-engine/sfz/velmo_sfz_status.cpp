@@ -24,7 +24,7 @@ velmo_result get_from_input(velmo_mixer* mixer, const char* generator, uint16_t 
 {
     const auto operation = [&](velmo_sfz_player* player)
     {
-        return channel <= velmo_sfz_last_channel ? get(velmo_sfz_player_foresee_controllers(player, port, channel))
+        return channel <= velmo_sfz_last_channel ? get(velmo_sfz_player_get_pending_controllers(player, port, channel))
                                                  : velmo_error_invalidinput;
     };
     return velmo_sfz_with_locked_player(mixer, generator, operation);

@@ -154,7 +154,7 @@ protected:
 
 } // namespace
 
-TEST_F(SfzCluster, TheHostsTempoStretchesAsFarAsTheRegionAsks)
+TEST_F(SfzCluster, TheHostsTempoStretchesAccordingToTheOpcodes)
 {
     setTempo(30);
     start("bpmcenter=120");
@@ -199,7 +199,7 @@ TEST_F(SfzCluster, OnlyWithAutoTempoDoSoundingNotesFollow)
     }
 }
 
-TEST_F(SfzCluster, ANoteThatBeginsWhereTheTempoChangesTakesTheNewOne)
+TEST_F(SfzCluster, ANoteThatBeginsWithATempoChangeUsesTheNewTempo)
 {
     struct
     {

@@ -116,7 +116,7 @@ bool prepare_stretcher(velmo_sfz_voice* voice, const velmo_sfz_patch& patch)
 /// A time stretcher calculates many frames at once, and then none for several small blocks. If all notes of a chord did
 /// this in the same block, the block could take too long. So in live playback, the notes take turns. All microphone
 /// positions of a note have the same turn, so that they sound alike.
-void take_turn(velmo_sfz_voice* voice, int64_t begin)
+void schedule_stretcher(velmo_sfz_voice* voice, int64_t begin)
 {
     constexpr int64_t period = velmo_sfz_stretcher_frames;
     // A turn is one of eight points in the period. The turns of two successive notes are far apart.
@@ -133,7 +133,7 @@ uint32_t wait_for_start(velmo_sfz_voice* voice, const velmo_sfz_patch& patch, in
         return frames;
     const int64_t begin = std::max(voice->start_time, now);
     if (voice->stretcher && !patch.mixer->is_offline)
-        take_turn(voice, begin);
+        schedule_stretcher(voice, begin);
     return static_cast<uint32_t>(begin - now);
 }
 
@@ -176,12 +176,12 @@ void add_to_mix(const velmo_sfz_voice& voice, float* stereo, float* mix, uint32_
             }
         }
     };
-    velmo_run_wide(add);
+    velmo_run_with_simd(add);
 }
 
 void follow_level(velmo_sfz_voice* voice, const velmo_sfz_patch& patch, const float* stereo, uint32_t frames)
 {
-    constexpr uint32_t window = velmo_sfz_follower_window_frames;
+    constexpr uint32_t window = velmo_sfz_envelope_follower_window_frames;
     const velmo_sfz_region_table& regions = patch.content.regions;
     const float attack = regions.audible_analysis_attack * patch.mixer->sample_rate;
     const float release = regions.audible_analysis_release * patch.mixer->sample_rate;
@@ -191,7 +191,7 @@ void follow_level(velmo_sfz_voice* voice, const velmo_sfz_patch& patch, const fl
         const uint32_t count = std::min(frames - done, window_left);
         const float peak = velmo_sfz_peak(stereo + 2 * done, 2 * count);
         done += count;
-        velmo_sfz_follower_listen(&voice->heard, peak, voice->age + done, attack, release);
+        velmo_sfz_envelope_follower_update(&voice->heard, peak, voice->age + done, attack, release);
     }
 }
 

@@ -12,8 +12,8 @@
 
 #include "dsp/velmo_biquad.h"
 #include "sfz/velmo_sfz_envelope.h"
+#include "sfz/velmo_sfz_envelope_follower.h"
 #include "sfz/velmo_sfz_filter.h"
-#include "sfz/velmo_sfz_follower.h"
 #include "sfz/velmo_sfz_lfo.h"
 #include "sfz/velmo_sfz_modulation.h"
 #include "sfz/velmo_sfz_patch_output.h"
@@ -24,7 +24,7 @@
 
 struct velmo_sfz_patch;
 struct velmo_sfz_stretcher;
-struct velmo_sfz_strike;
+struct velmo_sfz_trigger_event;
 
 /// A voice is rendered in steps, in which the gain changes in a straight line. This is the current step. Its frame i,
 /// counted from 1, has the gain `gain + slope * i`.
@@ -99,7 +99,7 @@ struct velmo_sfz_voice
     bool has_filter;
     bool has_equalizer;
     velmo_sfz_hold hold;
-    velmo_sfz_follower heard; ///< How loud the voice is. This is only measured if the patch needs it.
+    velmo_sfz_envelope_follower heard; ///< How loud the voice is. This is only measured if the patch needs it.
     velmo_sfz_playhead playhead;
 
     float amplitude;
@@ -155,7 +155,7 @@ struct velmo_sfz_voice
 inline constexpr double velmo_sfz_quick_fade_seconds = 0.005;
 
 void velmo_sfz_voice_initialize(velmo_sfz_voice* voice, const velmo_sfz_patch& patch, const velmo_sfz_region& region,
-                                const velmo_sfz_sound& sound, const velmo_sfz_strike& strike);
+                                const velmo_sfz_sound& sound, const velmo_sfz_trigger_event& strike);
 void velmo_sfz_voice_destroy(velmo_sfz_voice* voice);
 
 /// Returns the bit in the player's `waiting_events` that belongs to the voice. It is the same for all voices that were

@@ -4,7 +4,7 @@
 #include "runtime/velmo_memory.h"
 #include "sfz/velmo_sfz_player_record.h"
 #include "sfz/velmo_sfz_stretcher.h"
-#include "sfz/velmo_sfz_strike.h"
+#include "sfz/velmo_sfz_trigger_event.h"
 
 #include <utility>
 
@@ -101,7 +101,7 @@ void cut(velmo_sfz_patch* patch)
     velmo_sfz_patch_close_voice(patch, previous);
 }
 
-void make_way(velmo_sfz_player* player)
+void steal_from_busiest_patch(velmo_sfz_player* player)
 {
     velmo_sfz_patch* busiest = player->first_listed;
     for (velmo_sfz_patch* patch = busiest; patch; patch = patch->runtime.next_listed)
@@ -118,7 +118,7 @@ velmo_sfz_voice* take_voice(velmo_sfz_player* player)
 {
     velmo_sfz_voice_pool& pool = player->voices;
     if (pool.in_use >= velmo_sfz_voice_capacity - spare_voices)
-        make_way(player);
+        steal_from_busiest_patch(player);
     ++pool.in_use;
     return pool.first_free ? std::exchange(pool.first_free, pool.first_free->next) : pool.storage + pool.touched++;
 }
@@ -146,7 +146,7 @@ void velmo_sfz_voice_pool_destroy(velmo_sfz_voice_pool* pool, const velmo_memory
 }
 
 void velmo_sfz_patch_start_voice(velmo_sfz_patch* patch, const velmo_sfz_region& region, const velmo_sfz_sound& sound,
-                                 const velmo_sfz_strike& strike)
+                                 const velmo_sfz_trigger_event& strike)
 {
     velmo_sfz_voice* voice = take_voice(patch->player);
     velmo_sfz_voice_initialize(voice, *patch, region, sound, strike);

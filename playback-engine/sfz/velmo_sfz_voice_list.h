@@ -23,7 +23,7 @@ void velmo_sfz_voice_pool_destroy(velmo_sfz_voice_pool* pool, const velmo_memory
 /// Starts a voice that plays `region`. Before you call this, render the patch up to `strike.now`. If only few voices
 /// are free, steals a voice from the patch that has the most voices.
 void velmo_sfz_patch_start_voice(velmo_sfz_patch* patch, const velmo_sfz_region& region, const velmo_sfz_sound& sound,
-                                 const velmo_sfz_strike& strike);
+                                 const velmo_sfz_trigger_event& strike);
 
 /// Ends the voice that follows `previous` in the patch's linked list, or the first voice if `previous` is null.
 void velmo_sfz_patch_close_voice(velmo_sfz_patch* patch, velmo_sfz_voice* previous);

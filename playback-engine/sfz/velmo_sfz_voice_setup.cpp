@@ -6,7 +6,7 @@
 #include "runtime/velmo_utilities.h"
 #include "sfz/velmo_sfz_patch.h"
 #include "sfz/velmo_sfz_player_record.h"
-#include "sfz/velmo_sfz_strike.h"
+#include "sfz/velmo_sfz_trigger_event.h"
 
 namespace
 {
@@ -72,7 +72,7 @@ struct reading
 {
     const velmo_sfz_patch& patch;
     const velmo_sfz_sound& sound;
-    const velmo_sfz_strike& strike;
+    const velmo_sfz_trigger_event& strike;
     double sample_rate;
 
     double operator[](velmo_sfz_opcode_index opcode) const { return sound[opcode]; }
@@ -91,7 +91,7 @@ struct reading
 
     double by_chance(velmo_sfz_opcode_index opcode, velmo_sfz_random_purpose purpose) const
     {
-        return sound[opcode] * velmo_sfz_get_chance(strike.note->random_seed, purpose);
+        return sound[opcode] * velmo_sfz_get_random_number(strike.note->random_seed, purpose);
     }
 
     /// Returns the value of an opcode whose effect depends on the time since the last note-on. Up to `times.low`, this
@@ -191,7 +191,7 @@ void set_up_level(velmo_sfz_voice* voice, const reading& read)
         read[velmo_sfz_op_rt_decay] * note_seconds;
     voice->amplitude = static_cast<float>(velmo_decibels_to_linear(std::min(decibels, loudest_decibels))) *
                        read.sound.velocity_gain * read_crossfades(read);
-    voice->ending = velmo_sfz_ramp_resting_at(1);
+    voice->ending = velmo_sfz_make_constant_ramp(1);
 }
 
 void set_up_level_match(velmo_sfz_voice* voice, const reading& read)
@@ -290,7 +290,7 @@ velmo_sfz_loop_mode read_loop_mode(const reading& read)
     const auto mode = static_cast<velmo_sfz_loop_mode>(read[velmo_sfz_op_loop_mode]);
     // A voice leaves a sustain loop when its note ends. But a release region starts after the end of its note, and
     // would loop forever. So play its sample without the loop.
-    const bool is_release = read.strike.kind != velmo_sfz_strike_kind::note_on;
+    const bool is_release = read.strike.kind != velmo_sfz_trigger_event_kind::note_on;
     if (read[velmo_sfz_op_count] > 0 || (is_release && mode != velmo_sfz_loop_mode_loop_continuous))
         return velmo_sfz_loop_mode_one_shot;
     return mode;
@@ -310,11 +310,11 @@ velmo_sfz_playhead_path read_path(const reading& read, velmo_sfz_loop_mode mode)
     return {start, end, start, end, std::max<int64_t>(std::llround(read[velmo_sfz_op_count]) - 1, 0)};
 }
 
-velmo_sfz_hold get_first_hold(const velmo_sfz_strike& strike)
+velmo_sfz_hold get_first_hold(const velmo_sfz_trigger_event& strike)
 {
-    if (strike.kind != velmo_sfz_strike_kind::note_on)
+    if (strike.kind != velmo_sfz_trigger_event_kind::note_on)
         return velmo_sfz_hold::nothing;
-    const bool continues_in_other_patch = strike.scope == velmo_sfz_strike_scope::transitions_only;
+    const bool continues_in_other_patch = strike.scope == velmo_sfz_trigger_event_scope::transitions_only;
     return continues_in_other_patch ? velmo_sfz_hold::key_of_next_patch : velmo_sfz_hold::key;
 }
 
@@ -324,7 +324,7 @@ void set_up_note(velmo_sfz_voice* voice, const reading& read, velmo_sfz_loop_mod
     voice->event_number = read.patch.player->event_number;
     voice->key = read.strike.note->key;
     voice->channel = read.strike.note->channel;
-    voice->is_release = read.strike.kind != velmo_sfz_strike_kind::note_on;
+    voice->is_release = read.strike.kind != velmo_sfz_trigger_event_kind::note_on;
     voice->hold = get_first_hold(read.strike);
     voice->has_sustain_loop = mode == velmo_sfz_loop_mode_loop_sustain;
     voice->loop_exit_age = velmo_sfz_never;
@@ -344,7 +344,7 @@ void set_up_note(velmo_sfz_voice* voice, const reading& read, velmo_sfz_loop_mod
 } // namespace
 
 void velmo_sfz_voice_initialize(velmo_sfz_voice* voice, const velmo_sfz_patch& patch, const velmo_sfz_region& region,
-                                const velmo_sfz_sound& sound, const velmo_sfz_strike& strike)
+                                const velmo_sfz_sound& sound, const velmo_sfz_trigger_event& strike)
 {
     const reading read{patch, sound, strike, static_cast<double>(patch.mixer->sample_rate)};
     const velmo_sfz_loop_mode mode = read_loop_mode(read);

@@ -352,7 +352,7 @@ TEST(SfzVoice, AReleaseStartsAtTheLevelAtWhichItsNoteIsHeard)
     EXPECT_NEAR(releaseLevel(young + "volume_audible_scaling_attack_hitime=0.4"), 0.2, 0.005);
 }
 
-TEST(SfzVoice, AReleaseTakesTheLevelOfItsOwnNoteAndATransitionThatOfTheHeldOnes)
+TEST(SfzVoice, AReleaseMatchesItsNoteAndATransitionMatchesAllHeldNotes)
 {
     // The left side plays three things: key 60 at a level of 0.2, its release sound, and the transition to key 65. The
     // right side plays key 62.

@@ -29,7 +29,7 @@ TEST(Analysis, FindsTheSilentStretchesLongerThanFiftyMilliseconds)
     EXPECT_EQ(found, std::vector<uint32_t>({3, 100, 900, 100}));
 }
 
-TEST(Analysis, CanBeCancelledAndNeedsAFileAtRest)
+TEST(Analysis, CanBeCancelledAndRequiresThatNoVoicePlaysTheFile)
 {
     test::StreamingRig rig;
     rig.add("a.wav", test::noiseOf(5000));

@@ -22,7 +22,7 @@ Names namesIn(velmo_mixer* mixer)
     return names;
 }
 
-TEST(AudioFileTable, HoldsEachPathOnceUntilItsLastReferenceGoes)
+TEST(AudioFileTable, ContainsEachPathOnceUntilItsLastReferenceIsReleased)
 {
     test::StreamingRig rig;
     for (const bool expected : {true, false})
@@ -39,7 +39,7 @@ TEST(AudioFileTable, HoldsEachPathOnceUntilItsLastReferenceGoes)
     }
 }
 
-TEST(AudioFileTable, ARemovalRenumbersFilesWithoutMixingUpTheirPages)
+TEST(AudioFileTable, RemovingFilesKeepsThePagesOfTheOthers)
 {
     test::StreamingRig rig;
     require(velmo_configure_sample_cache(rig, 64, 128));

@@ -27,7 +27,7 @@ constexpr uint32_t preferred_batch_frames = 16384;
 
 /// How long an export waits for a drive that doesn't respond. The host can't cancel the export during this time, so it
 /// must not be too long.
-constexpr auto longest_pause_of_drive = 60s;
+constexpr auto max_drive_wait = 60s;
 
 float usable_speed(const velmo_audio_stream* stream)
 {
@@ -147,7 +147,7 @@ velmo_stream_status obtain_missing_page(velmo_audio_stream* stream, uint32_t fra
     {
         // If the drive doesn't respond, stop waiting after 5 seconds, to check whether the render has been abandoned.
         // Then try again.
-        const Sampler::DriveTimeLimit time_limit(5s, longest_pause_of_drive);
+        const Sampler::DriveTimeLimit time_limit(5s, max_drive_wait);
         if (!velmo_audio_file_fetch(file, page, make_request(stream, frame).batch_pages, &mixer->store->scratch,
                                     nullptr))
         {

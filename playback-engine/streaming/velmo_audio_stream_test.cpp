@@ -53,7 +53,7 @@ TEST(AudioStream, ReadsAtAnyPositionGiveTheFileAndZerosBehindIt)
             const uint32_t count = random() % 3000;
             ASSERT_TRUE(stream.read(frame, count) == framesOf(audio, frame, count)) << name << " at " << frame;
             ASSERT_EQ(stream.status, ready) << name;
-            rig.finishBlockAndSettle();
+            rig.finishBlockAndWaitForPool();
         }
         EXPECT_EQ(stream.read(UINT32_MAX - 10, 100), test::Samples(200)) << name;
     }
@@ -126,7 +126,7 @@ TEST(AudioStream, TheNextNoteTriesAnUnreadableFileAgain)
     EXPECT_EQ(test::TestStream(rig, "a.wav").prepare(0), ready);
 }
 
-TEST(AudioStream, AFileThatWasReplacedIsNotMixedWithWhatIsInMemory)
+TEST(AudioStream, AReplacedFileIsNotMixedWithTheOldPagesInMemory)
 {
     test::StreamingRig rig;
     require(velmo_configure_sample_cache(rig, 4, 128));

@@ -102,7 +102,7 @@ velmo_result velmo_mixer_configure_sample_cache(velmo_mixer* mixer, uint32_t pag
         return result;
     {
         const velmo_lock_guard lock(&store->lock);
-        velmo_sample_store_recall_pages(store);
+        velmo_sample_store_wait_for_filling(store);
         velmo_sample_store_drop_sample_pages(store, every_file);
         std::swap(store->sample_cache, cache);
         // If the value is unchanged, don't write it, because worker threads may be reading it without a lock. A change

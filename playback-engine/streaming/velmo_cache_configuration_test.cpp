@@ -41,7 +41,7 @@ TEST(CacheConfiguration, ThePageSizeIsFixedWhileFilesAreKnown)
     }
 }
 
-TEST(CacheConfiguration, APoolBringsTheDefaults)
+TEST(CacheConfiguration, CreatingAPoolConfiguresTheDefaultSizes)
 {
     test::TestMixer mixer({.maxFrames = 512});
     require(velmo_create_preloader_threadpool(mixer, 1, 1));
@@ -49,7 +49,7 @@ TEST(CacheConfiguration, APoolBringsTheDefaults)
     EXPECT_EQ(sizes(mixer, velmo_get_sample_cache_configuration), Sizes(128, 1024));
 }
 
-TEST(CacheConfiguration, AVoicePlaysOnThroughAChangeOfSizeWhetherItSucceedsOrNot)
+TEST(CacheConfiguration, VoicesContinueAfterTheCacheSizeHasChangedOrCouldNotBeChanged)
 {
     test::CountingMemory memory;
     test::StreamingRig rig(memory.table());

@@ -194,7 +194,7 @@ void velmo_cache_reader_destroy(velmo_cache_reader* reader, const velmo_memory_f
     *reader = {};
 }
 
-void velmo_cache_reader_rest(velmo_cache_reader* reader)
+void velmo_cache_reader_limit_open_files(velmo_cache_reader* reader)
 {
     if (!reader->source.instance || reader->keeps_source)
         return;

@@ -47,7 +47,7 @@ void velmo_cache_reader_destroy(velmo_cache_reader* reader, const velmo_memory_f
 /// Call this if you won't read for a while. It usually closes the file, but up to 128 files in the whole process stay
 /// open, because this makes the next read faster. The limit is low because the host and all players may have to share
 /// 1,024 file descriptors.
-void velmo_cache_reader_rest(velmo_cache_reader* reader);
+void velmo_cache_reader_limit_open_files(velmo_cache_reader* reader);
 
 /// Opens the file, and stores its size in bytes in `size`. Errors: outofmemory, filenotfound, invalidinput (the file is
 /// empty).

@@ -125,7 +125,7 @@ velmo_decoder_context* velmo_mixer_take_idle_decoder(velmo_audio_file* file)
 void velmo_mixer_leave_idle_decoder(velmo_mixer* mixer, velmo_decoder_context* context)
 {
     velmo_audio_file* file = context->reader.file;
-    velmo_cache_reader_rest(&context->reader);
+    velmo_cache_reader_limit_open_files(&context->reader);
     {
         // Check `open_count` and add the decoder to the list while you hold the lock. Otherwise the last voice of the
         // file could end between these two steps, and the decoder would stay open for ever.

@@ -40,7 +40,7 @@ void refuseWith(velmo_decoder& decoder)
     };
 }
 
-TEST_F(OpeningADecoder, TheNewestThatAcceptsWinsAndEachStartsAtTheFirstByte)
+TEST_F(OpeningADecoder, TheNewestSuitableDecoderIsUsedAndReadsFromTheFirstByte)
 {
     registerVariant([](velmo_decoder& decoder) { decoder.get_sample_rate = [](void*) { return 24000u; }; });
     registerVariant(refuseWith<velmo_error_unknownformat>);
@@ -81,7 +81,7 @@ TEST_F(OpeningADecoder, EachFailureIsReportedOnceWithThePath)
     EXPECT_EQ(rig.reader.instances, 0);
 }
 
-TEST_F(OpeningADecoder, ItIsNeverAskedForFramesBeyondItsLength)
+TEST_F(OpeningADecoder, DecodersAreNotAskedForFramesAfterTheEnd)
 {
     registerVariant([](velmo_decoder& decoder) { decoder.get_length = [](void*) { return 1500u; }; });
     test::require(velmo_configure_sample_cache(rig, 16, 1024));
@@ -92,7 +92,7 @@ TEST_F(OpeningADecoder, ItIsNeverAskedForFramesBeyondItsLength)
     EXPECT_EQ(test::TestStream(rig, "a.wav").read(1000, 2000), framesOf(audio, 1000, 2000));
 }
 
-TEST_F(OpeningADecoder, TooFewFramesEndTheFileWhereTheyAreMissing)
+TEST_F(OpeningADecoder, AFileWithTooFewFramesPlaysUpToTheMissingFrames)
 {
     registerVariant([](velmo_decoder& decoder) { decoder.get_length = [](void*) { return 9000u; }; });
     test::require(velmo_configure_sample_cache(rig, 64, 1024));
@@ -108,7 +108,7 @@ TEST_F(OpeningADecoder, TooFewFramesEndTheFileWhereTheyAreMissing)
               std::vector<Report>({{velmo_error_reading, "Retrieved too few frames from audio file \"a.wav\"."}}));
 }
 
-TEST_F(OpeningADecoder, OneStaysOpenForEachPlayingFileButOnlySoManyFilesInTheWholeProcess)
+TEST_F(OpeningADecoder, DecodersOfPlayingFilesStayOpenButTheNumberOfOpenFilesIsLimited)
 {
     static int openings;
     openings = 0;

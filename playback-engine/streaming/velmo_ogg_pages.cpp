@@ -15,7 +15,7 @@ constexpr uint32_t checksum_offset = 22;
 constexpr uint32_t header_size = 27;
 
 /// If a part of the file has at most this many bytes, reading all its pages is faster than a binary search.
-constexpr uint64_t walking_distance = 16 * 1024;
+constexpr uint64_t max_sequential_search_size = 16 * 1024;
 
 bool has_right_checksum(velmo_ogg_file* file)
 {
@@ -131,7 +131,7 @@ velmo_result velmo_ogg_find_page(velmo_ogg_file* file, uint64_t from, int64_t gr
     // The page that we are looking for starts at or after `low`, and before `high`.
     uint64_t low = from;
     uint64_t high = file->size;
-    while (high - low > walking_distance)
+    while (high - low > max_sequential_search_size)
     {
         const uint64_t middle = low + (high - low) / 2;
         const velmo_result result = find_next_page(file, middle, high, page);
@@ -150,7 +150,7 @@ velmo_result velmo_ogg_find_last_page(velmo_ogg_file* file, uint64_t from, velmo
     velmo_result result = velmo_error_invalidformat;
     for (uint64_t limit = file->size; limit > from && result == velmo_error_invalidformat;)
     {
-        const uint64_t start = limit - std::min(walking_distance, limit - from);
+        const uint64_t start = limit - std::min(max_sequential_search_size, limit - from);
         result = walk_pages(file, start, limit, INT64_MAX, page);
         limit = start;
     }

@@ -22,7 +22,8 @@ uint32_t skip_preloaded_pages(const velmo_audio_file* file, uint32_t page)
 
 /// Returns the first missing page, and the time when the voice will need it. Searches `count` pages, beginning after
 /// the preloaded pages at `frame`. The voice will play `distance` other frames before it reaches `frame`.
-velmo_page_need survey_run(const velmo_page_request* request, uint32_t frame, uint32_t count, uint32_t distance)
+velmo_missing_page find_first_missing_page(const velmo_page_request* request, uint32_t frame, uint32_t count,
+                                           uint32_t distance)
 {
     velmo_audio_file* file = request->file;
     velmo_sample_store* store = file->mixer->store;
@@ -45,7 +46,7 @@ velmo_page_need survey_run(const velmo_page_request* request, uint32_t frame, ui
 
 } // namespace
 
-velmo_page_need velmo_page_request_survey(const velmo_page_request* request)
+velmo_missing_page velmo_page_request_find_missing_page(const velmo_page_request* request)
 {
     const velmo_audio_file* file = request->file;
     const uint32_t frames_per_page = file->mixer->store->frames_per_page;
@@ -55,18 +56,18 @@ velmo_page_need velmo_page_request_survey(const velmo_page_request* request)
 
     // If a voice plays a loop, it needs the pages at the start of the loop when it jumps back. It also needs the pages
     // after the loop, because the loop can end at any time.
-    const velmo_page_need ahead = survey_run(request, request->frame, request->reach, 0);
+    const velmo_missing_page ahead = find_first_missing_page(request, request->frame, request->reach, 0);
     if (request->frame >= request->loop_end)
         return ahead;
     const uint32_t pages_to_jump = (request->loop_end - 1) / frames_per_page - page + 1;
     if (pages_to_jump >= request->reach)
         return ahead;
-    const velmo_page_need behind_jump =
-        survey_run(request, request->loop_start, request->reach - pages_to_jump, request->loop_end - request->frame);
+    const velmo_missing_page behind_jump = find_first_missing_page(
+        request, request->loop_start, request->reach - pages_to_jump, request->loop_end - request->frame);
     return behind_jump.deadline <= ahead.deadline ? behind_jump : ahead;
 }
 
-bool velmo_page_need_is_open(const velmo_audio_file* file, velmo_page_need need)
+bool velmo_missing_page_can_be_loaded(const velmo_audio_file* file, velmo_missing_page need)
 {
     const velmo_page_entry* pages = file->pages;
     return need.page < file->first_bad_page && (!pages || (need.page < file->page_count && !pages[need.page]));

@@ -29,7 +29,7 @@ struct velmo_page_request
     uint64_t opened_at; ///< The time when the voice opened the file.
 };
 
-struct velmo_page_need
+struct velmo_missing_page
 {
     uint32_t page;     ///< The number of the missing page, or `velmo_no_page` if no page is missing.
     uint64_t deadline; ///< The time when the voice will need the page.
@@ -37,10 +37,10 @@ struct velmo_page_need
 
 /// Returns the missing page that the voice will need first. Marks the other pages that the voice will need soon as just
 /// used, so that they aren't removed from the cache. The caller must hold the lock of the sample store.
-velmo_page_need velmo_page_request_survey(const velmo_page_request* request);
+velmo_missing_page velmo_page_request_find_missing_page(const velmo_page_request* request);
 
 /// Returns true if the page is still missing, and hasn't turned out to be unreadable. The caller needs no lock.
-bool velmo_page_need_is_open(const velmo_audio_file* file, velmo_page_need need);
+bool velmo_missing_page_can_be_loaded(const velmo_audio_file* file, velmo_missing_page need);
 
 // Voices call the functions below on the audio thread. The caller must hold the mixer lock. The functions don't lock,
 // allocate or access files.

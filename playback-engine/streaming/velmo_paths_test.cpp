@@ -18,7 +18,7 @@ std::string resolve(const char* basePath, const char* name)
     return path;
 }
 
-TEST(Paths, AreNormalisedBehindTheirLeadingRun)
+TEST(Paths, AreNormalisedExceptForLeadingDotsAndSlashes)
 {
     const std::pair<const char*, const char*> cases[] = {
         {"a\\b\\..\\c", "a/c"},

@@ -52,7 +52,7 @@ struct Preloading : testing::Test
     const test::Audio audio = test::noiseOf(96'000);
 };
 
-TEST_F(Preloading, ASectionStaysBesideTheCacheUntilItIsUnloaded)
+TEST_F(Preloading, PreloadedSectionsStayInMemoryUntilTheyAreUnloaded)
 {
     test::TestStream stream(rig, "a.wav");
     stream.read(1000, 100);
@@ -69,7 +69,7 @@ TEST_F(Preloading, ASectionStaysBesideTheCacheUntilItIsUnloaded)
     EXPECT_EQ(stream.prepare(1000), unreadable);
 }
 
-TEST_F(Preloading, SectionsShareTheirPagesEndWithTheFileAndGoWithIt)
+TEST_F(Preloading, OverlappingSectionsSharePagesAndAreRemovedWithTheFile)
 {
     require(velmo_preload_audio_file_section(rig, "a.wav", 40'000, samples, 0.1));
     require(velmo_preload_audio_file_section(rig, "a.wav", 30'000, samples, 1e30));
@@ -86,7 +86,7 @@ TEST_F(Preloading, SectionsShareTheirPagesEndWithTheFileAndGoWithIt)
     EXPECT_EQ(permanentBytes(), 0u);
 }
 
-TEST_F(Preloading, BytePagesHoldTheHeaderAndTheSection)
+TEST_F(Preloading, PreloadedBytePagesContainTheHeaderAndTheSection)
 {
     require(velmo_preload_audio_file_section(rig, "a.wav", 49'152, 0, 1024 / 48000.0));
     EXPECT_EQ(velmo_get_preloaded_audio_file_cache_pages(rig, "a.wav"), 1u + 3u);

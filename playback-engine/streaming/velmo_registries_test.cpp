@@ -9,7 +9,7 @@
 namespace
 {
 
-TEST(DecoderRegistry, TakesCompleteTablesOfNewNamesBeforeAnyFileIsKnown)
+TEST(DecoderRegistry, AcceptsCompleteDecodersWithNewNamesBeforeFilesAreAdded)
 {
     test::StreamingRig rig;
     velmo_decoder decoder = velmo_wave_decoder;

@@ -23,7 +23,7 @@ const float* samples_of(const velmo_cache* cache, uint32_t slot)
 
 /// Makes sure that voices no longer find the page in this slot, so that the slot can be used for another page. If a
 /// voice is reading the page at the moment, returns false and changes nothing.
-bool withdraw_sample_page(velmo_sample_store* store, uint32_t slot)
+bool evict_sample_page(velmo_sample_store* store, uint32_t slot)
 {
     const velmo_page_key key = store->sample_cache.slots[slot].key;
     if (!key.file)
@@ -51,14 +51,14 @@ bool withdraw_sample_page(velmo_sample_store* store, uint32_t slot)
 /// Removes the pages that haven't been used for the longest time from the cache, and stores their slots in `slots`.
 /// Leaves out pages that a voice is reading. Returns the number of slots, which may be smaller than the size of
 /// `slots`.
-uint32_t withdraw_oldest_slots(velmo_sample_store* store, std::span<uint32_t> slots)
+uint32_t evict_oldest_slots(velmo_sample_store* store, std::span<uint32_t> slots)
 {
     velmo_cache* cache = &store->sample_cache;
     uint32_t count = 0;
     for (uint32_t next = velmo_cache_get_oldest_slot(cache); next != cache->page_count && count < slots.size();)
     {
         const uint32_t slot = std::exchange(next, cache->slots[next].newer);
-        if (!withdraw_sample_page(store, slot))
+        if (!evict_sample_page(store, slot))
             continue;
         velmo_cache_take_slot(cache, slot);
         slots[count++] = slot;
@@ -68,13 +68,13 @@ uint32_t withdraw_oldest_slots(velmo_sample_store* store, std::span<uint32_t> sl
 
 /// Returns one or more slots into which new pages can be copied. If the cache is very small, this function may have to
 /// wait until other threads have filled their slots.
-std::span<const uint32_t> borrow_slots(velmo_sample_store* store, std::span<uint32_t> slots)
+std::span<const uint32_t> reserve_slots(velmo_sample_store* store, std::span<uint32_t> slots)
 {
     const velmo_lock_guard lock(&store->lock);
     uint32_t count = 0;
-    while (store->is_recalling_pages || (count = withdraw_oldest_slots(store, slots)) == 0)
-        velmo_condition_variable_wait(&store->lending_changed, &store->lock);
-    store->lent_page_count += count;
+    while (store->is_waiting_for_filling || (count = evict_oldest_slots(store, slots)) == 0)
+        velmo_condition_variable_wait(&store->filling_changed, &store->lock);
+    store->filling_page_count += count;
     store->has_used_memory = true;
     return slots.first(count);
 }
@@ -82,13 +82,13 @@ std::span<const uint32_t> borrow_slots(velmo_sample_store* store, std::span<uint
 void publish_slots(velmo_sample_store* store, std::span<const uint32_t> slots, velmo_page_key first)
 {
     const velmo_lock_guard lock(&store->lock);
-    for (auto i = static_cast<uint32_t>(slots.size()); i-- > 0; --store->lent_page_count)
+    for (auto i = static_cast<uint32_t>(slots.size()); i-- > 0; --store->filling_page_count)
     {
         const velmo_page_key key{first.file, first.page + i};
         velmo_cache_give_back(&store->sample_cache, slots[i], key);
         entry_of(key) = samples_of(&store->sample_cache, slots[i]);
     }
-    velmo_condition_variable_broadcast(&store->lending_changed);
+    velmo_condition_variable_broadcast(&store->filling_changed);
 }
 
 /// How many pages are returned to the operating system while the lock is held. This takes less than a millisecond, so
@@ -104,7 +104,7 @@ bool return_memory_from(velmo_sample_store* store, uint32_t first)
     const uint32_t end = std::min(first + pages_returned_at_once, cache->page_count);
     for (uint32_t slot = first; slot < end; ++slot)
     {
-        if (store->open_stream_count > 0 || store->lent_page_count > 0 || !withdraw_sample_page(store, slot))
+        if (store->open_stream_count > 0 || store->filling_page_count > 0 || !evict_sample_page(store, slot))
         {
             store->has_used_memory = true;
             return false;
@@ -154,7 +154,7 @@ velmo_result velmo_sample_store_create(const velmo_memory_functions* memory, vel
         velmo_deallocate(memory, store);
         return result;
     }
-    if (const velmo_result result = velmo_condition_variable_initialize(&store->lending_changed))
+    if (const velmo_result result = velmo_condition_variable_initialize(&store->filling_changed))
     {
         velmo_mutex_destroy(&store->lock);
         velmo_deallocate(memory, store);
@@ -175,7 +175,7 @@ void velmo_sample_store_destroy(velmo_sample_store* store, const velmo_memory_fu
     velmo_cache_destroy(&store->sample_cache);
     HashTableDestroy(&store->byte_cache_slots);
     velmo_cache_destroy(&store->byte_cache);
-    velmo_condition_variable_destroy(&store->lending_changed);
+    velmo_condition_variable_destroy(&store->filling_changed);
     velmo_mutex_destroy(&store->lock);
     velmo_deallocate(memory, store);
 }
@@ -193,7 +193,7 @@ void velmo_sample_store_drop_sample_pages(velmo_sample_store* store, bool (*sele
     {
         // The caller holds the mixer lock, so no voice is reading a page now. So every page can be removed.
         const velmo_audio_file* file = store->sample_cache.slots[slot].key.file;
-        if (file && selects(file) && withdraw_sample_page(store, slot))
+        if (file && selects(file) && evict_sample_page(store, slot))
             velmo_cache_remove_item(&store->sample_cache, slot);
     }
 }
@@ -206,7 +206,7 @@ void velmo_sample_store_cache_sample_pages(velmo_sample_store* store, velmo_page
     while (count > 0)
     {
         uint32_t room[16];
-        const auto slots = borrow_slots(store, std::span(room, std::min<size_t>(count, std::size(room))));
+        const auto slots = reserve_slots(store, std::span(room, std::min<size_t>(count, std::size(room))));
         count -= static_cast<uint32_t>(slots.size());
 
         // Don't hold the lock while you copy. If the memory of a page is used for the first time, the operating system
@@ -228,13 +228,13 @@ void velmo_sample_store_return_memory(velmo_sample_store* store)
     }
 }
 
-void velmo_sample_store_recall_pages(velmo_sample_store* store)
+void velmo_sample_store_wait_for_filling(velmo_sample_store* store)
 {
-    store->is_recalling_pages = true;
-    while (store->lent_page_count > 0)
-        velmo_condition_variable_wait(&store->lending_changed, &store->lock);
-    store->is_recalling_pages = false;
-    velmo_condition_variable_broadcast(&store->lending_changed);
+    store->is_waiting_for_filling = true;
+    while (store->filling_page_count > 0)
+        velmo_condition_variable_wait(&store->filling_changed, &store->lock);
+    store->is_waiting_for_filling = false;
+    velmo_condition_variable_broadcast(&store->filling_changed);
 }
 
 const uint8_t* velmo_sample_store_find_byte_page(velmo_sample_store* store, velmo_page_key key)

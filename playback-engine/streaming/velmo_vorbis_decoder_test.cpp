@@ -68,7 +68,7 @@ std::string withShiftedGranules(std::string bytes, int64_t shift)
     return bytes;
 }
 
-TEST_F(VorbisDecoder, GivesBackTheSignalAtItsExactLength)
+TEST_F(VorbisDecoder, DecodesTheSignalWithItsExactLength)
 {
     const test::Audio tone = test::sine({.seconds = 0.7, .channels = 2, .sampleRate = 48000});
     EXPECT_LT(test::largestDifference(encode(tone).samples, tone.samples), 0.05);
@@ -78,7 +78,7 @@ TEST_F(VorbisDecoder, GivesBackTheSignalAtItsExactLength)
     EXPECT_EQ(stream.facts, (velmo_audio_facts{48000, static_cast<uint32_t>(tone.frames()), 2}));
 }
 
-TEST_F(VorbisDecoder, ASeekGivesTheVeryFramesOfAnUnbrokenDecoding)
+TEST_F(VorbisDecoder, SeekingGivesTheSameFramesAsContinuousDecoding)
 {
     constexpr uint32_t length = 400'123;
     const test::Audio decoded = encode(bursts(length));
@@ -113,7 +113,7 @@ TEST_F(VorbisDecoder, AStreamMayBeginAtAnyGranulePosition)
     }
 }
 
-TEST_F(VorbisDecoder, AStreamMayBeginWithinAPacketAndHaveEmptyOnes)
+TEST_F(VorbisDecoder, StreamsMayBeginWithinAPacketAndContainEmptyPackets)
 {
     constexpr uint32_t length = 200'000;
     const test::Audio decoded = encode(test::noiseOf(length));
@@ -151,7 +151,7 @@ TEST_F(VorbisDecoder, AStreamMayBeginWithinAPacketAndHaveEmptyOnes)
     EXPECT_TRUE(stream.read(0, left) == framesOf(decoded, length - left, left));
 }
 
-TEST_F(VorbisDecoder, ASeekDoesNotGoThroughWhatLiesBeforeIt)
+TEST_F(VorbisDecoder, SeekingIgnoresDamageBeforeTheNewPosition)
 {
     const test::Audio decoded = encode(test::noiseOf(200'000));
     std::string bytes = test::readFile(rig.folder / "a.ogg");
@@ -165,7 +165,7 @@ TEST_F(VorbisDecoder, ASeekDoesNotGoThroughWhatLiesBeforeIt)
     EXPECT_EQ(stream.status, velmo_stream_status::unreadable);
 }
 
-TEST_F(VorbisDecoder, SurroundSoundIsHeardAsThatOfAWaveFile)
+TEST_F(VorbisDecoder, SurroundChannelsHaveTheSameOrderAsInWaveFiles)
 {
     // Each letter is a channel. L, C and R are the front channels, and F is the low-frequency channel. b and c are the
     // back pair, s and t are the side pair, and m is a single back channel.
@@ -228,7 +228,7 @@ TEST_F(VorbisDecoder, AChangedByteGivesAnErrorAndNeverNoise)
     }
 }
 
-TEST_F(VorbisDecoder, AFileThatWasCraftedWithRightChecksumsIsHarmless)
+TEST_F(VorbisDecoder, ManipulatedFilesWithCorrectChecksumsGiveFiniteSamples)
 {
     encode(test::noiseOf(1000));
     std::string whole = test::readFile(rig.folder / "a.ogg");

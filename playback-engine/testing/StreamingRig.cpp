@@ -65,7 +65,7 @@ void StreamingRig::release(const std::string& name)
     velmo_mixer_release_audio_file_reference(mixer, velmo_mixer_find_audio_file(mixer, name.c_str()) - 1);
 }
 
-void StreamingRig::finishBlockAndSettle()
+void StreamingRig::finishBlockAndWaitForPool()
 {
     velmo_call_locked(mixer, velmo_mixer_finish_streaming_block);
     velmo_preloader_threadpool* pool = mixer->preloader_threadpool;

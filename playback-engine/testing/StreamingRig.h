@@ -39,7 +39,7 @@ public:
 
     /// Does the work for streaming that a render does at the end of each block. Then waits until the preloader pool has
     /// no more work.
-    void finishBlockAndSettle();
+    void finishBlockAndWaitForPool();
 
     /// Returns the messages that the diagnostics callback has received.
     std::vector<Report> reports() const;

@@ -163,7 +163,7 @@ TEST_F(ArchiveTool, ThePrivateKeyIsItsOwnersAndIsNeverOverwritten)
     EXPECT_EQ(test::readFile(folder / "private"), key);
 }
 
-TEST_F(ArchiveTool, WrongUsageIsToldFromAFailure)
+TEST_F(ArchiveTool, WrongUsageAndFailuresHaveDifferentExitStatuses)
 {
     EXPECT_EQ(archivetool::run({}, output, output), 2);
     EXPECT_EQ(run("shred", {"a"}), 2);

@@ -151,7 +151,7 @@ TEST_F(GrandPiano, ANoteEndsWithItsKeyUnlessThePedalHoldsItOrItHasNoDamper)
     EXPECT_NEAR(listenToLevel(), held, 0.5);
 }
 
-TEST_F(GrandPiano, UnderThePedalOrWithoutADamperALoudNoteRingsOnThroughASoftRepeat)
+TEST_F(GrandPiano, AnUndampedLoudNoteContinuesWhenTheKeyIsRepeatedSoftly)
 {
     load();
     for (const int key : {undampedKey, dampedKey})

@@ -85,7 +85,7 @@ TEST_F(ConsoleModelTest, ErrorsOfTheEngineReachTheSameLog)
     EXPECT_THAT(readLog(), testing::AllOf(testing::StartsWith("@ : <error> "), testing::HasSubstr("from below")));
 }
 
-TEST_F(ConsoleModelTest, ASecondWriterEmptiesTheLogAndTheFirstGoesOnWithoutAGap)
+TEST_F(ConsoleModelTest, AfterAnotherWriterHasEmptiedTheLogItContinuesWithoutAGap)
 {
     LogFile::write(ERROR, "before");
     {
@@ -95,14 +95,14 @@ TEST_F(ConsoleModelTest, ASecondWriterEmptiesTheLogAndTheFirstGoesOnWithoutAGap)
     EXPECT_EQ(readLog(), "@ : <error> after\n");
 }
 
-TEST_F(ConsoleModelTest, TheLogGoesOnWhenAFullDiskHasRoomAgain)
+TEST_F(ConsoleModelTest, TheLogContinuesWhenAFullDiskHasSpaceAgain)
 {
     (test::FileSizeLimit(0), LogFile::write(ERROR, "on the full disk"));
     LogFile::write(ERROR, "after");
     EXPECT_THAT(readLog(), testing::EndsWith("@ : <error> after\n"));
 }
 
-TEST_F(ConsoleModelTest, ALogThatCannotBeOpenedDisturbsNothing)
+TEST_F(ConsoleModelTest, MessagesAreListedEvenIfTheLogCannotBeOpened)
 {
     const LogFile impossible(logPath + "/below a file");
     console.add(ERROR, "listed");

@@ -31,7 +31,7 @@ void formatRecord(const logging::record_view& record, logging::formatting_ostrea
            << record[logging::expressions::smessage];
 }
 
-boost::shared_ptr<std::ofstream> openEmptied(const std::filesystem::path& path)
+boost::shared_ptr<std::ofstream> openAndTruncate(const std::filesystem::path& path)
 {
     std::error_code ignored;
     std::filesystem::create_directories(path.parent_path(), ignored);
@@ -46,7 +46,7 @@ boost::shared_ptr<std::ofstream> openEmptied(const std::filesystem::path& path)
 class Backend : public logging::sinks::text_ostream_backend
 {
 public:
-    explicit Backend(const std::string& path) : file(openEmptied(path)) { add_stream(file); }
+    explicit Backend(const std::string& path) : file(openAndTruncate(path)) { add_stream(file); }
 
     /// Boost.Log locks this object before each call, so this function is thread-safe. If writing has failed once, the
     /// stream refuses to write anything else until clear() is called.

@@ -18,7 +18,7 @@ auto isReport(ConsoleMessageSeverity severity, const std::string& detail)
                           testing::Field(&ConsoleMessage::detail, detail));
 }
 
-TEST(Reporting, AGuardReportsEverythingAndRethrowsOnlyFatalErrors)
+TEST(Reporting, RunGuardedReportsEverythingAndRethrowsOnlyFatalErrors)
 {
     const test::ReportRecorder recorder;
 

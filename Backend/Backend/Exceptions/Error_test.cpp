@@ -56,7 +56,7 @@ TEST(ExceptionUtils, GetWhatFollowsTheChainOutermostFirst)
                 testing::StartsWith("a\nCurrent stacktrace:\n 0# "));
 }
 
-TEST(ExceptionUtils, GetWhatSurvivesAHolderThatHoldsNothing)
+TEST(ExceptionUtils, GetWhatAcceptsAnEmptyNestedException)
 {
     try
     {

@@ -48,7 +48,7 @@ bool readPng(std::string_view bytes, Pixels& pixels)
 
 /// Returns how many scans a progressive JPEG of this size may have. Each scan takes as long to decode as a complete
 /// ordinary JPEG, so a malicious file with thousands of scans could block the player. Real pictures have about ten.
-int findMostScans(std::size_t pixelCount)
+int getMaxScanCount(std::size_t pixelCount)
 {
     return static_cast<int>(std::min<std::size_t>(800'000'000 / pixelCount, 100));
 }
@@ -69,7 +69,7 @@ bool runJpegDecoder(jpeg_decompress_struct& jpeg, std::string_view bytes, Pixels
                                {
                                    const auto& picture = *reinterpret_cast<j_decompress_ptr>(state);
                                    if (picture.input_scan_number >
-                                       findMostScans(std::size_t{picture.image_width} * picture.image_height))
+                                       getMaxScanCount(std::size_t{picture.image_width} * picture.image_height))
                                        state->err->error_exit(state);
                                }};
     if (setjmp(failure) != 0)

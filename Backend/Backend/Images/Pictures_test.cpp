@@ -78,7 +78,7 @@ std::string encodeInScans(int count, JDIMENSION size = 8)
     return file;
 }
 
-TEST_F(Pictures, OneThatComesInEndlessScansIsGivenUp)
+TEST_F(Pictures, PicturesWithTooManyScansAreRefused)
 {
     EXPECT_TRUE(decodePicture(encodeInScans(20)).isValid());
     EXPECT_TRUE(decodePicture(encodeInScans(101)).isNull());
@@ -99,7 +99,7 @@ TEST_F(Pictures, NoDamageEndsTheProcess)
         }
 }
 
-TEST_F(Pictures, ARefusedOneIsDecodedAgainOnlyWhenItsFileHasChanged)
+TEST_F(Pictures, RefusedPicturesAreDecodedAgainOnlyIfTheirFileHasChanged)
 {
     const test::TempDir folder;
     const auto path = folder / "picture.png";

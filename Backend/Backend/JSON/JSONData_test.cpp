@@ -36,7 +36,7 @@ TEST(JSONData, WritesEveryLeafAsAString)
     EXPECT_EQ(compact.str(), "{\"a\":[\"1\"],\"b\":\"2\"}\n");
 }
 
-TEST(JSONData, ATextThatIsNotUTF8ComesBackAsItWas)
+TEST(JSONData, TextsThatAreNotUTF8AreReadBackUnchanged)
 {
     for (const std::string path : {"/home/J\xFCrgen", "/caf\xE9", "\x80/\xE2\x82"})
     {
@@ -103,7 +103,7 @@ TEST(JSONData, ASchemaRunsEveryRuleInOrderAndNamesAbsolutePaths)
                                                         "Refused options", "Node 'main' is mandatory but is missing."));
 }
 
-TEST(JSONData, ASchemaAsksOnlyForWhatIsMandatory)
+TEST(JSONData, ASchemaRequiresOnlyMandatoryNodes)
 {
     JSONData data(R"({"main": {}, "items": []})");
     EXPECT_TRUE(data.validateSchema(data, rootRules));

@@ -118,7 +118,7 @@ std::string JSONFile::replaceFile(const JSONTree& root, const std::stop_token& s
     try
     {
         // Flush the folder too. Otherwise, the old file could reappear after a power cut.
-        flushNames(target.parent_path());
+        flushFolderEntries(target.parent_path());
         return {};
     }
     catch (const std::system_error& error)

@@ -140,7 +140,7 @@ TEST_F(JSONFileTest, AWriteProtectedFileIsNotReplaced)
     EXPECT_EQ(test::readFile(path), "former");
 }
 
-TEST_F(JSONFileTest, LoadingWhatCannotBeReadKeepsTheDocument)
+TEST_F(JSONFileTest, AFailedLoadKeepsTheDocument)
 {
     file.setValue("a", 1);
     EXPECT_FALSE(file.load(path));
@@ -149,7 +149,7 @@ TEST_F(JSONFileTest, LoadingWhatCannotBeReadKeepsTheDocument)
     EXPECT_TRUE(file.hasValue("a"));
 }
 
-TEST_F(JSONFileTest, LoadingWaitsForWhatIsStillToBeWritten)
+TEST_F(JSONFileTest, LoadingWaitsForAPendingSave)
 {
     file.setValue("a", 1);
     const DiskWriter instance;

@@ -106,7 +106,7 @@ TEST(JSONNode, ADefaultDoesNotReplaceAnUnreadableValue)
         EXPECT_THROW(data.getValue(key, 0), ptree_bad_data) << key;
 }
 
-TEST(JSONNode, TheCopyOfARootIsIndependentAndThatOfAViewIsNot)
+TEST(JSONNode, CopiesOfTheRootAreIndependentAndCopiesOfOtherNodesAreNot)
 {
     JSONData original(R"({"a": {"x": 1}})");
     JSONData copy = original;

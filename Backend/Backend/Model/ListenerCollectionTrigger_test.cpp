@@ -11,7 +11,7 @@
 
 using namespace Sampler;
 
-TEST(ListenerCollectionTrigger, AMarkedThreadQueuesInOrderWithoutAllocatingUntilTheQueueIsFull)
+TEST(ListenerCollectionTrigger, AsyncTriggeringQueuesInOrderWithoutAllocatingUntilTheQueueIsFull)
 {
     getAsyncHandlerQueue().drain();
     ListenerCollectionTrigger<int> trigger;
@@ -32,7 +32,7 @@ TEST(ListenerCollectionTrigger, AMarkedThreadQueuesInOrderWithoutAllocatingUntil
     EXPECT_EQ(received, expected);
 }
 
-TEST(ListenerCollectionTrigger, ArgumentsAreReleasedWhateverBecomesOfTheCall)
+TEST(ListenerCollectionTrigger, ArgumentsAreReleasedEvenIfTheCallThrowsOrNeverRuns)
 {
     const auto argument = std::make_shared<int>();
     const ScopedAsyncTriggering marked;
@@ -49,14 +49,14 @@ TEST(ListenerCollectionTrigger, ArgumentsAreReleasedWhateverBecomesOfTheCall)
     EXPECT_EQ(argument.use_count(), 1);
 }
 
-TEST(CallbackQueue, ItsEndReleasesTheCallsThatNobodyRan)
+TEST(CallbackQueue, TheDestructorReleasesCallsThatHaveNotRun)
 {
     const auto argument = std::make_shared<int>();
     CallbackQueue().push(StackCallback::of([](std::shared_ptr<int>) { FAIL(); }, argument));
     EXPECT_EQ(argument.use_count(), 1);
 }
 
-TEST(CallbackQueue, ADrainRunsWhatWaitedWhenItBegan)
+TEST(CallbackQueue, DrainLeavesNewCallsForTheNextDrain)
 {
     struct Answering
     {
@@ -75,7 +75,7 @@ TEST(CallbackQueue, ADrainRunsWhatWaitedWhenItBegan)
     EXPECT_EQ(answering.count, 3);
 }
 
-TEST(CallbackQueue, WhatALimitedDrainLeavesKeepsItsOrderAndTakesNoRoom)
+TEST(CallbackQueue, CallsLeftAtTheDeadlineKeepTheirOrderAndDoNotFillTheQueue)
 {
     CallbackQueue queue;
     std::vector<std::size_t> ran, expected(3 * CallbackQueue::capacity);

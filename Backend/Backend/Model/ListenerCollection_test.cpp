@@ -72,7 +72,7 @@ TEST(ListenerCollection, AThrowingListenerEndsOnlyThatNotification)
     EXPECT_THAT(listeners[1].received, testing::ElementsAre(2));
 }
 
-TEST(ListenerCollection, ItsEndStopsTheNotificationAndHandlesMayOutliveIt)
+TEST(ListenerCollection, DestroyingTheCollectionStopsTheNotificationAndHandlesMayOutliveIt)
 {
     auto collection = std::make_unique<ListenerCollection<int>>();
     Listener listeners[3];

@@ -20,7 +20,7 @@ bool workUntil(const std::function<bool()>& condition)
 
 } // namespace
 
-TEST(BackgroundRequest, WhoWaitsForTheAnswerIsCalledInOrderAfterWhatFollowsIt)
+TEST(BackgroundRequest, AfterwardsRunsCallbacksInOrderAfterTheFollowFunction)
 {
     std::vector<std::string> calls;
     const auto note = [&](const char* text) { return [&, text] { calls.push_back(text); }; };
@@ -41,7 +41,7 @@ TEST(BackgroundRequest, WhoWaitsForTheAnswerIsCalledInOrderAfterWhatFollowsIt)
     EXPECT_THAT(calls, ElementsAre("idle", "answer", "first", "second", "answer", "first", "second"));
 }
 
-TEST(BackgroundRequest, AFailureIsThrownWhereTheAnswerIsTakenAndTheNextRequestMayBeginThere)
+TEST(BackgroundRequest, FollowReceivesTheExceptionAndMayStartTheNextRequest)
 {
     BackgroundRequest request;
     std::string answer;
@@ -54,7 +54,7 @@ TEST(BackgroundRequest, AFailureIsThrownWhereTheAnswerIsTakenAndTheNextRequestMa
     EXPECT_TRUE(workUntil([&] { return !answer.empty(); }));
 }
 
-TEST(BackgroundRequest, ItsEndWaitsForNoServerAndCallsNobodyBack)
+TEST(BackgroundRequest, TheDestructorDoesNotWaitForTheServerOrRunCallbacks)
 {
     const test::HttpServer silent(test::HttpServer::Response{.thenStall = true});
     const auto ask = [&](const std::stop_token& stop)

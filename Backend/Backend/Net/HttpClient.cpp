@@ -152,7 +152,7 @@ CURLcode perform(CURL* handle, const std::stop_token& stop)
     return result;
 }
 
-bool mayTakeForm(const HttpRequest& request, int status, const std::string& target)
+bool maySendForm(const HttpRequest& request, int status, const std::string& target)
 {
     const auto hasItsOrigin = [&](const auto& address) { return haveSameOrigin(address, target); };
     return (status == 307 || status == 308) &&
@@ -182,7 +182,7 @@ CURLcode performAndFollow(Exchange& exchange)
 
         const auto from = std::exchange(address, target);
         setAddress(handle, address, from);
-        if (!mayTakeForm(request, getStatus(handle), address))
+        if (!maySendForm(request, getStatus(handle), address))
             curl_easy_setopt(handle, CURLOPT_HTTPGET, 1L);
         exchange.response.body.clear();
     }
@@ -233,7 +233,7 @@ bool hasExampleHost(const std::string& url)
     return host && StringUtils::endsWith(host, ".example", false);
 }
 
-std::string encodeBlanks(std::string url)
+std::string encodeSpaces(std::string url)
 {
     StringUtils::replaceAll(url, " ", "%20");
     return url;

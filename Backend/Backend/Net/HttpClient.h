@@ -75,7 +75,7 @@ HttpResponse performHttpRequest(const HttpRequest& request);
 bool hasExampleHost(const std::string& url);
 
 /// Replaces spaces with "%20". This is necessary for addresses from the web service, because they may contain spaces.
-std::string encodeBlanks(std::string url);
+std::string encodeSpaces(std::string url);
 
 /// For tests. Trusts the certificates in this PEM file instead of those of the system. An empty path restores the
 /// normal behaviour.

@@ -34,7 +34,7 @@ TEST(Base64, DecodingTakesTheStandardAlphabetToo)
     EXPECT_EQ(decode("Zm9vY"), "foo");
 }
 
-TEST(Base64, AForeignCharacterThrowsAndKeepsWhatCameBefore)
+TEST(Base64, AnInvalidCharacterThrowsAndKeepsTheBytesBeforeIt)
 {
     std::vector<std::uint8_t> bytes;
     EXPECT_THAT([&] { decodeBase64_URLsafe(bytes, "Zm9v Zg", 7); },

@@ -9,7 +9,7 @@
 namespace
 {
 
-TEST(OldEncodings, AFileIsFoundAndItsPathTellsNameKindAndFolder)
+TEST(OldEncodings, AFileIsFoundWithItsNameExtensionAndFolder)
 {
     const test::TempDir drive;
     const auto folder = drive / "Caf\xe9";
@@ -32,7 +32,7 @@ TEST(OldEncodings, AFileIsFoundAndItsPathTellsNameKindAndFolder)
     EXPECT_EQ(withTwoSlashes.getFullPathName().toStdString(), folder + "/" + name);
 }
 
-TEST(OldEncodings, AFileThatAChooserPrintsIsTheOneThatWasChosen)
+TEST(OldEncodings, ThePathThatAFileChooserPrintsIsReadCorrectly)
 {
     const test::TempDir folder;
     const std::string path = folder / "\xe0 la Caf\xe9";

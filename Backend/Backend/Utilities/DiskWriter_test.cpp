@@ -14,7 +14,7 @@ namespace
 
 using testing::ElementsAre;
 
-TEST(DiskWriter, WritesInOrderBehindItsCallersAndToTheEnd)
+TEST(DiskWriter, WritesInOrderInTheBackgroundAndFinishesBeforeTheLastInstanceEnds)
 {
     std::vector<int> written;
     std::promise<void> disk;
@@ -46,7 +46,7 @@ TEST(DiskWriter, WritesInOrderBehindItsCallersAndToTheEnd)
     EXPECT_THAT(written, ElementsAre(1, 3, 4, 5));
 }
 
-TEST(DiskWriter, AFailureIsThrownByTheAnswerAndHoldsNothingUp)
+TEST(DiskWriter, TheFutureThrowsTheFailureAndLaterWorkStillRuns)
 {
     const DiskWriter instance;
     const auto failing = DiskWriter::add("song", [] { throw std::runtime_error("full"); });
@@ -58,7 +58,7 @@ TEST(DiskWriter, AFailureIsThrownByTheAnswerAndHoldsNothingUp)
     EXPECT_THROW(failing.get(), std::runtime_error);
 }
 
-TEST(DiskWriter, WhoWaitsHearsOfAFailure)
+TEST(DiskWriter, FinishReportsFailures)
 {
     const DiskWriter instance;
     const auto failAndFinish = [](const auto&... file)

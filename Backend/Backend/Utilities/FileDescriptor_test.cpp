@@ -11,7 +11,7 @@ namespace Sampler
 namespace
 {
 
-TEST(FileDescriptor, WhoFlushesALargeFileCanStop)
+TEST(FileDescriptor, FlushingALargeFileCanBeStopped)
 {
     const test::TempDir folder;
     FileDescriptor file(folder / "large", O_WRONLY | O_CREAT);

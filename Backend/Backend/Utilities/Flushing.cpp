@@ -22,7 +22,7 @@ void require(bool isFlushed, const fs::path& path)
 
 } // namespace
 
-void flushNames(const fs::path& folder)
+void flushFolderEntries(const fs::path& folder)
 {
     FileDescriptor names(folder.empty() ? "." : folder, O_RDONLY | O_DIRECTORY);
     // EACCES means that the user may write to the folder but not read it. Such a folder can't be flushed, and this
@@ -42,7 +42,7 @@ void flushTree(const fs::path& path, const std::function<bool()>& shouldStop)
         return;
     for (const auto& entry : fs::directory_iterator(path))
         flushTree(entry.path(), shouldStop);
-    flushNames(path);
+    flushFolderEntries(path);
 }
 
 } // namespace Sampler

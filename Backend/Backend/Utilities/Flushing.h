@@ -12,7 +12,7 @@ namespace Sampler
 
 /// Flushes the list of names in this folder. Call this after you have created, renamed or removed a file, because a
 /// power cut could undo the change. Throws `std::system_error` on failure.
-void flushNames(const std::filesystem::path& folder);
+void flushFolderEntries(const std::filesystem::path& folder);
 
 /// Flushes a file, or a folder with everything in it. Calls `shouldStop` regularly. If `shouldStop` returns true, the
 /// remaining files aren't flushed. Throws `std::system_error` on failure.

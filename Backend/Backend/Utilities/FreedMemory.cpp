@@ -23,12 +23,12 @@ FreedMemory::FreedMemory(std::chrono::milliseconds patienceToUse, std::chrono::m
 {
 }
 
-void FreedMemory::returnSoon()
+void FreedMemory::returnMemorySoon()
 {
     postpone(soon, patience);
 }
 
-void FreedMemory::returnWhenIdle()
+void FreedMemory::returnMemoryWhenIdle()
 {
     postpone(whenIdle, idleTime);
 }

@@ -23,12 +23,12 @@ public:
                 std::function<void()> returnMemory);
 
     /// Call this after a lot of memory was freed, for example because all samples were unloaded.
-    void returnSoon();
+    void returnMemorySoon();
     /// Call this after a small amount of memory was freed, for example that of a note. The memory is only returned to
     /// the system when this function hasn't been called again for some minutes.
-    void returnWhenIdle();
+    void returnMemoryWhenIdle();
     /// Called on the audio thread to store whether the host is playing. Doesn't lock or allocate.
-    void noteHost(bool isPlaying) { isHostPlaying.store(isPlaying, std::memory_order_relaxed); }
+    void setHostPlaying(bool isPlaying) { isHostPlaying.store(isPlaying, std::memory_order_relaxed); }
 
 private:
     using Clock = std::chrono::steady_clock;

@@ -6,40 +6,40 @@
 
 using namespace std::chrono_literals;
 
-TEST(FreedMemory, GoesBackOnceForAllThatEndsInARowAndNotWhileTheHostPlays)
+TEST(FreedMemory, ReturnsMemoryOnceForSeveralRequestsAndNotWhileTheHostPlays)
 {
     std::atomic<int> returns{0};
     Sampler::FreedMemory memory(20ms, 1h, [&] { ++returns; });
-    memory.noteHost(true);
+    memory.setHostPlaying(true);
     for (int instance = 0; instance < 30; ++instance)
     {
-        memory.returnSoon();
+        memory.returnMemorySoon();
         std::this_thread::sleep_for(2ms);
     }
     EXPECT_EQ(returns, 0);
-    memory.noteHost(false);
+    memory.setHostPlaying(false);
     EXPECT_TRUE(test::waitUntil([&] { return returns == 1; }));
 
-    memory.returnSoon();
+    memory.returnMemorySoon();
     EXPECT_TRUE(test::waitUntil([&] { return returns == 2; }));
 }
 
-TEST(FreedMemory, GoesBackAfterTheLastNoteToo)
+TEST(FreedMemory, ReturnsMemoryAfterTheLastNote)
 {
     std::atomic<int> returns{0};
     Sampler::FreedMemory memory(1h, 20ms, [&] { ++returns; });
-    memory.returnWhenIdle();
+    memory.returnMemoryWhenIdle();
     EXPECT_TRUE(test::waitUntil([&] { return returns == 1; }));
 }
 
-TEST(FreedMemory, NotesThatEndElsewhereDontPutOffWhatIsToGoSoon)
+TEST(FreedMemory, EndingNotesDoNotDelayAnEarlierRequest)
 {
     std::atomic<int> returns{0};
     Sampler::FreedMemory memory(20ms, 1h, [&] { ++returns; });
-    memory.returnSoon();
+    memory.returnMemorySoon();
     const auto isReturned = [&]
     {
-        memory.returnWhenIdle();
+        memory.returnMemoryWhenIdle();
         return returns == 1;
     };
     EXPECT_TRUE(test::waitUntil(isReturned));

@@ -64,7 +64,7 @@ private:
 
     void failReading(int errorCode) const { require(false, " error: " + std::to_string(-errorCode)); }
 
-    void requireGoingOn() const { require(!stop.stop_requested(), " was not extracted completely."); }
+    void throwIfStopped() const { require(!stop.stop_requested(), " was not extracted completely."); }
 
     /// Throws an exception if there isn't enough free space, or if a name leads out of the destination folder.
     void requireSpace() const
@@ -89,7 +89,7 @@ private:
         const auto count = static_cast<std::uint64_t>(zip_get_num_entries(archive.get(), 0));
         for (std::uint64_t index = 0; index < count; ++index)
         {
-            requireGoingOn();
+            throwIfStopped();
             visit(readEntry(index));
         }
     }
@@ -131,7 +131,7 @@ private:
         {
             if (count < 0)
                 failReading(zip_error_code_zip(zip_file_get_error(input.get())));
-            requireGoingOn();
+            throwIfStopped();
             total += static_cast<std::uint64_t>(count);
             if (total > entry.size)
                 break;

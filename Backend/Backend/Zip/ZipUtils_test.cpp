@@ -70,7 +70,7 @@ struct Unzip : testing::Test
 
 } // namespace
 
-TEST_F(Unzip, ExtractsFilesAndFoldersOverWhatIsThere)
+TEST_F(Unzip, ExtractsFilesAndFoldersAndOverwritesExistingFiles)
 {
     const auto large = test::randomBytes(100'000);
     const auto longName = std::string(255, 'a') + "/" + std::string(255, 'b');
@@ -91,7 +91,7 @@ TEST_F(Unzip, ReadsSizesInTheFormThatEntriesAboveFourGigabytesHave)
     EXPECT_EQ(test::readFile(destination / "a"), "content");
 }
 
-TEST_F(Unzip, SizesThatNoDiskHoldsAreRefusedAlsoInTheirSum)
+TEST_F(Unzip, ImpossibleSizesAndSumsOfSizesAreRefused)
 {
     packWithSize64("\0\0\0\0\0\0\0\x80"s, {{"a", "content"}, {"b", "content"}});
     EXPECT_EQ(failure(), " is damaged: its files would be larger than any disk.");
@@ -105,7 +105,7 @@ TEST_F(Unzip, AnEmptyArchiveCreatesNothing)
     EXPECT_FALSE(fs::exists(destination));
 }
 
-TEST_F(Unzip, OneUnsafeNameAndNothingIsCreated)
+TEST_F(Unzip, AnArchiveWithAnUnsafeNameCreatesNothing)
 {
     const auto tooLong = std::string(255, 'a') + "/" + std::string(254, 'b') + "/c";
     for (const auto& name : {std::string("../x"), std::string("a\\..\\..\\x"), folder / "x", tooLong})
@@ -135,7 +135,7 @@ TEST_F(Unzip, AWrongChecksumIsAnError)
     EXPECT_EQ(failure(), " error: -7");
 }
 
-TEST_F(Unzip, NoDamagedByteGivesOtherContentAsASuccess)
+TEST_F(Unzip, DamagedArchivesNeverExtractWrongContentWithoutAnError)
 {
     const std::string content(300, 'x');
     const auto bytes = pack({{"a", content}});
@@ -178,7 +178,7 @@ TEST_F(Unzip, AFullDiskIsAnError)
     EXPECT_EQ(problem, " could not write destination file: File too large");
 }
 
-TEST_F(Unzip, WhatWouldNotFitOnTheDiskIsRefusedBeforehand)
+TEST_F(Unzip, ArchivesThatDoNotFitOnTheDiskAreRefused)
 {
     packWithSize64("\0\0\0\0\0\0\0\1"s);
     EXPECT_THAT(failure(), testing::StartsWith(" needs "));

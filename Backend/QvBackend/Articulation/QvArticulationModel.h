@@ -87,9 +87,9 @@ public:
     /// Only used by LegatoLine.
     struct
     {
-        bool wasActive = false; ///< The value of `active` when LegatoLine last checked it.
-        bool hasLine = false;   ///< True if this articulation has played the last legato note.
-    } linePart;
+        bool wasActive = false;            ///< The value of `active` when LegatoLine last checked it.
+        bool playedLastLegatoNote = false; ///< True if this articulation has played the last legato note.
+    } legatoState;
 
     /// Set to true when samples are being preloaded. The view that shows the progress sets it to false again.
     Property<bool> preloadInitiated;

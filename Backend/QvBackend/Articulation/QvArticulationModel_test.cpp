@@ -60,7 +60,7 @@ TEST_F(Articulations, ALockedRangeStaysAndIsCopiedLocked)
     EXPECT_EQ(copy->getKeyRangeBitmap(), makeKeyRange(40, 60));
 }
 
-TEST_F(Articulations, TheSwitchReachesTheSortValueAndTheInstrument)
+TEST_F(Articulations, ChangingTheSwitchUpdatesTheSortValueAndInformsTheInstrument)
 {
     auto& options = articulation->mainOptions;
     EXPECT_TRUE(options.getSwitchBitmap().none());
@@ -91,7 +91,7 @@ TEST_F(Articulations, PurgingAndDisablingTakeThePatchOutOfTheEngine)
     }
 }
 
-TEST_F(Articulations, AKeySwitchThatOvertakesAClickLeavesNoPatchActive)
+TEST_F(Articulations, AKeySwitchDuringAnActivationLeavesNoPatchActive)
 {
     const std::array patches{addPatch(*articulation, "close"), addPatch(*articulation, "room")};
     articulation->push();
@@ -103,7 +103,7 @@ TEST_F(Articulations, AKeySwitchThatOvertakesAClickLeavesNoPatchActive)
     EXPECT_FALSE(patches[1]->articulationActive.get());
 }
 
-TEST_F(Articulations, AnEventThatEndsAPurgeHalfwayLeavesNoPatchOut)
+TEST_F(Articulations, AnEventThatEndsAPurgeEarlyReloadsAllPatches)
 {
     const std::array patches{addDeployedPatch(*articulation), addPatch(*articulation, "room")};
     articulation->push();
@@ -138,7 +138,7 @@ TEST_F(Articulations, ManyChangesInOneOperationRebuildAPatchOnce)
     EXPECT_EQ(redeploys.count, 1);
 }
 
-TEST_F(Articulations, WhatMidiReachesAllocatesNothing)
+TEST_F(Articulations, ChangesThroughMidiEventsDoNotAllocate)
 {
     const auto patch = addDeployedPatch(*articulation);
     const Notifications listener(articulation->active);
@@ -177,7 +177,7 @@ TEST_F(Articulations, PreloadingIsReportedWhileAPatchIsUnfinished)
     EXPECT_EQ(takeEvents(), Texts{"preload"});
 }
 
-TEST_F(Articulations, ItsPatchesAndItsListenersEndWithIt)
+TEST_F(Articulations, DestroyingAnArticulationRemovesItsPatchesAndListeners)
 {
     const auto kept = addPatch(*articulation);
     const auto removedBefore = addPatch(*articulation, "room");
@@ -208,7 +208,7 @@ TEST_F(Articulations, ACopyKeepsVariationsAndFeatureFilesWhenItsSourceIsReset)
     EXPECT_EQ(copy->getZoneFeatureFileMap()->getFeatureDefinition("close", 1), "slur.sfz");
 }
 
-TEST_F(Articulations, ACopyOffersWhatItsSourceOffers)
+TEST_F(Articulations, ACopyHasTheSameAvailableOptions)
 {
     const auto offersOf = [](QvArticulationModel& each)
     {
@@ -230,7 +230,7 @@ TEST_F(Articulations, ACopyOffersWhatItsSourceOffers)
     }
 }
 
-TEST_F(Articulations, ARoundRobinEditIsUndoneUntilTheArticulationIsGone)
+TEST_F(Articulations, RoundRobinChangesCanBeUndoneWhileTheArticulationExists)
 {
     const auto patch = addPatch(*articulation);
     EXPECT_FALSE(articulation->roundRobinOptions.doSetRandomRoundRobin(false));

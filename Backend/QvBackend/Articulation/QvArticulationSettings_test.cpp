@@ -105,7 +105,7 @@ using ArticulationSettings = test::ModelFixture;
 
 } // namespace
 
-TEST_F(ArticulationSettings, ReachPresentAndLaterPatchesAndCopiesUntilTheyAreReset)
+TEST_F(ArticulationSettings, ReachExistingAndNewPatchesAndCopiesAndCanBeReset)
 {
     for (const auto& setting : settings)
     {

@@ -79,7 +79,7 @@ protected:
 
 } // namespace
 
-TEST_F(MirroredLists, ReachPresentPatchesLaterOnesAndThoseOfACopy)
+TEST_F(MirroredLists, ReachExistingAndNewPatchesAndThoseOfACopy)
 {
     const auto present = addPatch(*articulation);
     fillLists(*articulation);

@@ -78,7 +78,7 @@ void QvPolyMapPresetModel::setActiveExt(bool value)
     if (value)
         for (const auto& member : articulations.snapshot())
             member->pushActive(true);
-    imposeOnMembers(&QvArticulationModel::active, value);
+    setInMembers(&QvArticulationModel::active, value);
     if (value)
     {
         // Give a zone to articulations that have none in the poly map yet. Otherwise they would play together with the
@@ -115,25 +115,25 @@ std::string QvPolyMapPresetModel::getKeyswitchNote() const
 
 void QvPolyMapPresetModel::setEnabledExt(bool value)
 {
-    imposeOnMembers(&QvArticulationModel::enabled, value);
+    setInMembers(&QvArticulationModel::enabled, value);
     enabled.store(value);
 }
 
 void QvPolyMapPresetModel::setVolumeExt(float value)
 {
-    imposeOnMembers(&QvArticulationModel::volume, value);
+    setInMembers(&QvArticulationModel::volume, value);
     volume.store(value);
 }
 
 void QvPolyMapPresetModel::setKeyRangeLoExt(int value)
 {
-    imposeOnMembers(&QvArticulationModel::keyRangeLow, value);
+    setInMembers(&QvArticulationModel::keyRangeLow, value);
     keyRangeLo.store(value);
 }
 
 void QvPolyMapPresetModel::setKeyRangeHiExt(int value)
 {
-    imposeOnMembers(&QvArticulationModel::keyRangeHigh, value);
+    setInMembers(&QvArticulationModel::keyRangeHigh, value);
     keyRangeHi.store(value);
 }
 
@@ -147,7 +147,7 @@ void QvPolyMapPresetModel::setTranspositionExt(int value)
 
 void QvPolyMapPresetModel::setSyncToHostExt(bool value)
 {
-    imposeOnMembers(&QvArticulationModel::tempoSync, value);
+    setInMembers(&QvArticulationModel::tempoSync, value);
     syncToHost.store(value);
 }
 
@@ -202,11 +202,11 @@ void QvPolyMapPresetModel::copySettingsTo(QvPolyMapPresetModel& target, const st
                    &Self::insertAfterArticIdx, &Self::syncToHost, &Self::tempoModeCC, &Self::transposition,
                    &Self::variationCC);
     resetAll(target.selected, target.active);
-    target.dropMembersSilently();
+    target.removeMembersWithoutNotification();
     copyMembersTo(target);
 }
 
-void QvPolyMapPresetModel::dropMembersSilently()
+void QvPolyMapPresetModel::removeMembersWithoutNotification()
 {
     for (const auto& member : articulations.snapshot())
         member->removePreloadStageListeners();

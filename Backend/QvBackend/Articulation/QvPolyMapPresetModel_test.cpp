@@ -61,7 +61,7 @@ TEST_F(PolyMapPresets, MembersShareTheAxisEvenly)
     }
 }
 
-TEST_F(PolyMapPresets, MembersLeaveClosingTheGapAndJoinAtTheEnd)
+TEST_F(PolyMapPresets, InactiveMembersLoseTheirZoneAndNewOnesAreAddedAtTheEnd)
 {
     const auto preset = makePreset(3);
     const auto middle = preset->articulations.at(1);
@@ -94,7 +94,7 @@ TEST_F(PolyMapPresets, RemovingTheFirstMemberLeavesTheOthersOnTheAxis)
     EXPECT_EQ(collect(*preset, &Zone::from), (Numbers{0, 64}));
 }
 
-TEST_F(PolyMapPresets, RestoredZonesKeepTheirStartsAndFindTheirOrder)
+TEST_F(PolyMapPresets, LoadedZonesKeepTheirBeginningsAndAreSortedByThem)
 {
     const auto preset = makePreset(0);
     for (const int from : {100, 0, 10})
@@ -187,7 +187,7 @@ TEST_F(PolyMapPresets, ImposesItsSettingsOnItsOwnMembers)
     EXPECT_EQ(preset->getUntransposedKeyRangeBitmap(), makeKeyRange(35, 45));
 }
 
-TEST_F(PolyMapPresets, ALockedRangeHoldsForThePresetToo)
+TEST_F(PolyMapPresets, APresetDoesNotChangeALockedKeyRange)
 {
     const auto preset = makePreset(2);
     const auto locked = preset->articulations.at(0);
@@ -232,7 +232,7 @@ TEST_F(PolyMapPresets, AResetDeactivatesAndRemovesTheMembersFromTheFront)
     EXPECT_TRUE(container.snapshot().empty());
 }
 
-TEST_F(PolyMapPresets, AMemberThatOutlivesItsPresetNoLongerHearsOfPreloading)
+TEST_F(PolyMapPresets, MembersOfADestroyedPresetIgnorePreloading)
 {
     auto preset = makePreset(1);
     const auto member = preset->articulations.at(0);

@@ -39,7 +39,7 @@ public:
 
     void run(HttpRequest request, const std::string& targetPath);
     /// Disconnects the thread from the task and its listener, so that they can be destroyed.
-    void leaveTask()
+    void disconnectTask()
     {
         const std::lock_guard lock(taskMutex);
         task = nullptr;
@@ -88,7 +88,7 @@ DownloadTask::DownloadTask(HttpRequest request, std::string targetPath, Listener
 DownloadTask::~DownloadTask()
 {
     work.requestStop();
-    transfer->leaveTask();
+    transfer->disconnectTask();
 }
 
 bool DownloadTask::isFinished() const

@@ -25,7 +25,7 @@ namespace fs = std::filesystem;
 
 /// Returns a path next to the folder. The name contains the player's name, because the user's own files are in the same
 /// place and could already have a simpler name.
-std::string nameBeside(const fs::path& folder, const std::string& purpose)
+std::string getPathBeside(const fs::path& folder, const std::string& purpose)
 {
     return (folder.parent_path() / (".vesk-player-" + purpose + "-" + folder.filename().string())).string();
 }
@@ -44,7 +44,7 @@ bool liesIn(const std::string& file, const std::string& folder)
     return !file.empty() && isDriveThere(file) && resolve(file).starts_with(resolve(folder) + "/");
 }
 
-bool isOnOneDisk(const std::string& first, const std::string& second)
+bool areOnSameDisk(const std::string& first, const std::string& second)
 {
     struct stat firstStatus = {}, secondStatus = {};
     return ::stat(first.c_str(), &firstStatus) == 0 && ::stat(second.c_str(), &secondStatus) == 0 &&
@@ -84,8 +84,8 @@ void PackageFolders::followLink()
     content = followLinks(own).string();
     if (content == own)
         return;
-    incoming = nameBeside(content, "new");
-    old = nameBeside(content, "old");
+    incoming = getPathBeside(content, "new");
+    old = getPathBeside(content, "old");
 }
 
 std::string PackageFolders::describeMissingVolume() const
@@ -107,7 +107,7 @@ std::string PackageFolders::describeMissingVolume() const
 bool PackageFolders::needCopy() const
 {
     std::error_code unreadable;
-    return fs::exists(download, unreadable) && !isOnOneDisk(download, fs::path(content).parent_path());
+    return fs::exists(download, unreadable) && !areOnSameDisk(download, fs::path(content).parent_path());
 }
 
 std::string PackageFolders::describeLostVolume() const
@@ -122,7 +122,7 @@ std::string PackageFolders::describeLostVolume() const
     return {};
 }
 
-std::string PackageFolders::describeHopelessness(std::int64_t size) const
+std::string PackageFolders::describeInstallationObstacle(std::int64_t size) const
 {
     // Check the place where the content will be installed. It may be on another disk than the download, and the user
     // may not be allowed to write there.
@@ -136,11 +136,11 @@ std::string PackageFolders::describeHopelessness(std::int64_t size) const
     for (const auto& folder : {download, beside.string()})
         if (const auto problem = describeFileLimit(folder, bytes); !problem.empty())
             return "The download " + problem;
-    const auto missing = isOnOneDisk(download, beside) ? "" : describeMissingSpace(beside, bytes);
+    const auto missing = areOnSameDisk(download, beside) ? "" : describeMissingSpace(beside, bytes);
     return missing.empty() ? "" : "The download " + missing;
 }
 
-bool PackageFolders::holdsAny(const std::vector<std::string>& files, const std::string& folder)
+bool PackageFolders::containsAnyFile(const std::vector<std::string>& files, const std::string& folder)
 {
     std::error_code unreadable;
     return fs::exists(folder, unreadable) &&

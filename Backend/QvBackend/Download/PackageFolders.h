@@ -43,10 +43,10 @@ struct PackageFolders
 
     /// Returns an empty string if a download of this size can be installed here. Otherwise returns the reason, as one
     /// sentence for the user. The download folder must exist.
-    std::string describeHopelessness(std::int64_t size) const;
+    std::string describeInstallationObstacle(std::int64_t size) const;
 
     /// Returns true if at least one of the files is in the folder or below.
-    static bool holdsAny(const std::vector<std::string>& files, const std::string& folder);
+    static bool containsAnyFile(const std::vector<std::string>& files, const std::string& folder);
 
     /// The base folder on the chosen disk. It contains the "Download" and "Content" folders.
     std::string volume;

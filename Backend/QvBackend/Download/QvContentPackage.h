@@ -60,7 +60,7 @@ public:
     /// position's `downloadProblem` contains the reason.
     std::atomic<bool> isHeldBack{false};
     /// True after a failure, until a test has shown that files can be written to the disk again.
-    std::atomic<bool> isDiskDoubtful{false};
+    std::atomic<bool> mustTestDisk{false};
     /// The times of the first and the last failure in the current series of failures. Uses the steady clock, because
     /// the user can change the system time. The steady clock stands still while the computer sleeps, so this time
     /// doesn't count.

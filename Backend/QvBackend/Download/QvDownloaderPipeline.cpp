@@ -25,7 +25,7 @@ void QvDownloaderPipeline::loadStateFromTheLibrary()
 
 void QvDownloaderPipeline::runCycle()
 {
-    suggestedStage.deleteKeptDownloads();
+    suggestedStage.deleteLeftoverDownloads();
     for (auto* stage : std::initializer_list<QvDownloaderStage*>{&suggestedStage, &downloadingStage, &stoppedStage,
                                                                  &unpackingStage, &movingStage, &importingStage})
     {

@@ -88,7 +88,7 @@ public:
     /// Deletes downloaded files that couldn't be deleted when their packages were dropped, even in an earlier process.
     /// If a drive was missing or didn't respond, the files are deleted as soon as it is back. If a drive refused to
     /// delete them, the next attempt is made after a restart.
-    void deleteKeptDownloads();
+    void deleteLeftoverDownloads();
 
 protected:
     /// Returns the removed packages.
@@ -106,7 +106,7 @@ protected:
     virtual std::string describeObstacle(QvContentPackage& package) const;
     void holdBackIfObstructed(QvContentPackage& package) const;
     /// Puts the package back into the waiting list. `obstacle` is the reason, as one sentence for the user.
-    void letWait(const Package& package, const std::string& obstacle);
+    void returnToWaitingList(const Package& package, const std::string& obstacle);
     /// Call this if a step of the installation has failed. If the reason is an obstacle that may disappear, such as a
     /// missing disk, moves the package back to the waiting list and returns true. Otherwise returns false.
     bool isHeldBackAfterFailure(const Package& package);
@@ -116,12 +116,12 @@ protected:
     void throwIfExiting() const;
 
     /// Thrown if a drive doesn't respond.
-    struct SilentDrive
+    struct DriveNotResponding
     {
     };
 
     // Always use workAt() or workIn() to access the drives of a package. They run `work` on a separate thread and wait
-    // until it has finished. They throw `Exit`, `SilentDrive`, or the exceptions of `work`.
+    // until it has finished. They throw `Exit`, `DriveNotResponding`, or the exceptions of `work`.
     //
     // If a drive stops responding, the functions no longer wait, but the thread continues as soon as the drive
     // responds. So `work` has to own everything that it uses, and check regularly whether it should stop. Until the
@@ -184,7 +184,7 @@ private:
     Package findProcessingPackage(const Filter& matches) const;
 
     mutable std::mutex mutex;
-    std::set<std::string> refusedDeletions;
+    std::set<std::string> failedDeletions;
     std::deque<Package> waitingPackages;
     Packages processingPackages;
     std::deque<Package> processedPackages;

@@ -82,7 +82,7 @@ TEST(QvDownloader, AsksOnlyRegisteredUsersAboutAnInstrument)
     EXPECT_FALSE(downloader.isInstrumentBeingUsed("piano"));
 }
 
-TEST(QvDownloader, SavesALibraryThatAFullDiskHasRefusedOnceThereIsRoom)
+TEST(QvDownloader, SavesTheLibraryWhenAFullDiskHasFreeSpaceAgain)
 {
     const auto& files = QvBackendFileManager::getInstance();
     const fs::path folder = files.getApplicationDataDirectoryPath(), filler = folder / "filler";
@@ -127,7 +127,7 @@ TEST_F(DownloaderTest, InstallsWhatWasAcceptedWithoutAnEditor)
               "[[violin, 1.0], [viola, 1.0]]");
 }
 
-TEST_F(DownloaderTest, AnIdMayHoldWhatMeansSomethingInAnAddress)
+TEST_F(DownloaderTest, AnIdMayContainSpecialCharactersOfUrls)
 {
     const std::string id = "b%22\"ä ?#&+";
     shopService.catalogue.addInstrument("keys", id, "Odd");
@@ -166,7 +166,7 @@ TEST_F(DownloaderTest, ASuggestionIsMadeAndAnsweredOnce)
     EXPECT_EQ(shopService.server.getRequests(paths::samples).size(), 1u);
 }
 
-TEST_F(DownloaderTest, EndsWhileTheServiceIsSilentAndGoesOnAtTheNextStart)
+TEST_F(DownloaderTest, EndsWhileTheServiceDoesNotRespondAndContinuesAfterARestart)
 {
     for (const auto& [path, instrumentId] : {std::pair(paths::samplesAddress, "violin"), {paths::samples, "viola"}})
     {

@@ -3,7 +3,7 @@
 #include "Drives.h"
 #include "QvBackend/Download/PackageFolders.h"
 #include "QvBackend/Download/QvContentPackage.h"
-#include "QvBackend/Files/InstrumentUse.h"
+#include "QvBackend/Files/InstrumentReadLock.h"
 #include "QvBackend/Library/QvLibraryModel.h"
 
 namespace Sampler
@@ -31,7 +31,7 @@ bool isUpdateReady(const QvLibraryModel& library)
     if (library.isReadonly())
         return false;
     for (const auto& instrument : library.getAllInstallingInstruments())
-        if (instrument->hasCompletedDownloading() && !InstrumentUse::existsInOtherPrograms(instrument->id.get()))
+        if (instrument->hasCompletedDownloading() && !InstrumentReadLock::existsInOtherPrograms(instrument->id.get()))
             for (const auto& position : instrument->micPositions.snapshot())
                 if (isReady({instrument, position}))
                     return true;

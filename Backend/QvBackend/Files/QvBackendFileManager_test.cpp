@@ -81,7 +81,7 @@ TEST_F(QvBackendFileManagerTest, FoldersAreCreatedWithTheirParents)
     EXPECT_THAT([] { Files::getParentPath("name"); }, throwsFileError("Cannot get parent path."));
 }
 
-TEST_F(QvBackendFileManagerTest, RemovalTakesOnlyWhatItNames)
+TEST_F(QvBackendFileManagerTest, DeletingAFolderKeepsTheTargetsOfItsLinks)
 {
     test::writeFile(home / "kept/.hidden", "x");
     test::writeFile(home / "a/b/file", "x");

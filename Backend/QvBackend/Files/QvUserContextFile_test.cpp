@@ -10,7 +10,7 @@
 namespace Sampler
 {
 
-TEST(QvUserContextFile, OnlyItsOwnerMayReadItWhateverLayThereBefore)
+TEST(QvUserContextFile, OnlyTheOwnerMayReadTheFileEvenIfItExistedBefore)
 {
     const test::TempDir folder;
     test::writeFile(folder / "User.json", "{}");

@@ -1,7 +1,7 @@
 // Tests several processes that use the same application data folder.
 
 #include "Backend/Strings/StringUtils.h"
-#include "QvBackend/Files/InstrumentUse.h"
+#include "QvBackend/Files/InstrumentReadLock.h"
 #include "QvBackend/Files/QvBackendFileManager.h"
 #include "support/ScopedHome.h"
 
@@ -122,7 +122,7 @@ TEST_F(SharedFolder, OnlyTheFirstProcessWritesTheSharedFiles)
     EXPECT_EQ(second.ask("access"), "read-only");
 }
 
-TEST_F(SharedFolder, OfProcessesThatStartTogetherExactlyOneWrites)
+TEST_F(SharedFolder, OnlyOneOfSeveralSimultaneousProcessesMayWrite)
 {
     const Process processes[6];
     for (const auto& process : processes)
@@ -130,7 +130,7 @@ TEST_F(SharedFolder, OfProcessesThatStartTogetherExactlyOneWrites)
     EXPECT_EQ(std::ranges::count(processes, "writable", &Process::readAnswer), 1);
 }
 
-TEST_F(SharedFolder, ADamagedConsoleFileCostsOneError)
+TEST_F(SharedFolder, ADamagedConsoleFileIsReportedOnce)
 {
     test::writeFile(Files::getConsoleFilePath(), R"({"dialogMessageLevel": "WA)");
 
@@ -194,8 +194,8 @@ TEST_F(SharedFolder, AnInstrumentsFilesStayWhileAnyProcessUsesThem)
     const Process second;
     EXPECT_EQ(first.ask("use violin"), "unchanged");
     EXPECT_EQ(second.ask("use violin"), "unchanged");
-    EXPECT_TRUE(InstrumentUse::existsInOtherPrograms("violin"));
-    EXPECT_FALSE(InstrumentUse::existsInOtherPrograms("viola"));
+    EXPECT_TRUE(InstrumentReadLock::existsInOtherPrograms("violin"));
+    EXPECT_FALSE(InstrumentReadLock::existsInOtherPrograms("viola"));
 
     EXPECT_EQ(Process().ask("change violin"), "refused");
     EXPECT_EQ(second.ask("let go of violin"), "free");
@@ -204,7 +204,7 @@ TEST_F(SharedFolder, AnInstrumentsFilesStayWhileAnyProcessUsesThem)
     EXPECT_EQ(second.ask("change violin"), "changing");
 }
 
-TEST_F(SharedFolder, WhoLoadsAnInstrumentWaitsForWhoChangesItsFiles)
+TEST_F(SharedFolder, LoadingAnInstrumentWaitsForAProcessThatChangesItsFiles)
 {
     for (const bool isKilled : {false, true})
     {

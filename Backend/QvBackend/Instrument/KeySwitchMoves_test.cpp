@@ -18,7 +18,7 @@ TEST(KeySwitchMoves, ADragStopsAtTheEndsOfTheKeyboard)
         EXPECT_EQ(drag(notes, delta), expected) << delta;
 }
 
-TEST(KeySwitchMoves, AResetGivesOutKeysAroundTheRange)
+TEST(KeySwitchMoves, ResetPlacesKeySwitchesOutsideOfThePlayingRange)
 {
     const Notes notes{30, 32, 70, 71};
     EXPECT_EQ(reset(notes, 6, 36, 60), (Notes{24, 25, 26, 27}));
@@ -28,7 +28,7 @@ TEST(KeySwitchMoves, AResetGivesOutKeysAroundTheRange)
     EXPECT_EQ(reset(notes, std::numeric_limits<int>::min(), 0, std::numeric_limits<int>::max()), notes);
 }
 
-TEST(KeySwitchMoves, SwitchesGetOutOfThePlayingKeys)
+TEST(KeySwitchMoves, KeySwitchesMoveAwayFromThePlayingKeys)
 {
     const struct
     {

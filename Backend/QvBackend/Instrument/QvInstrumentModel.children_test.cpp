@@ -50,7 +50,7 @@ TEST_F(InstrumentChildrenTest, ADuplicateFollowsItsSourceAndPlays)
     EXPECT_EQ(getActiveArticulations(instrument), std::vector{1});
 }
 
-TEST_F(InstrumentChildrenTest, ADuplicateTakesNoKeyAwayThatPlays)
+TEST_F(InstrumentChildrenTest, DuplicatesDoNotUseKeysThatAreReservedForPlaying)
 {
     instrument.keyRangeLow.set(99);
     instrument.keyRangeHigh.set(110);
@@ -93,7 +93,7 @@ TEST_F(InstrumentChildrenTest, ADuplicatedPresetSwitchesLikeItsSource)
     EXPECT_FALSE(instrument.polyMapPresets.at(0)->active.get());
 }
 
-TEST_F(InstrumentChildrenTest, ARemovedOneIsDeselectedSilencedAndForgotten)
+TEST_F(InstrumentChildrenTest, RemovedArticulationsAreDeselectedAndLoseTheirPatches)
 {
     auto removed = instrument.articulations.at(1);
     removed->select();
@@ -125,7 +125,7 @@ TEST_F(InstrumentChildrenTest, ARemovedPresetTakesItsMembersPatchesAlong)
     EXPECT_TRUE(instrument.getKeyRange().none());
 }
 
-TEST_F(InstrumentChildrenTest, ARemovalCanHandTheSelectionOn)
+TEST_F(InstrumentChildrenTest, RemovingAnArticulationCanSelectAnotherChild)
 {
     auto& preset = addPreset(instrument, {4});
     instrument.removeArticulation(*instrument.articulations.at(0), 1, false);

@@ -3,7 +3,7 @@
 #include "Backend/Exceptions/FirstFailure.h"
 #include "Backend/Strings/StringUtils.h"
 #include "ExtendedEngine.h"
-#include "QvBackend/Files/InstrumentUse.h"
+#include "QvBackend/Files/InstrumentReadLock.h"
 #include "QvBackend/Instrument/ChordHooks.h"
 #include "QvBackend/Instrument/Midi/MidiState.h"
 #include "QvBackend/Patch/QvPatchContainer.h"
@@ -60,7 +60,7 @@ void QvInstrumentModel::arm()
 {
     // The second argument is the time to wait for programs that are changing the files. It is 0, because the code that
     // loads instruments has already waited for them.
-    use = std::make_shared<InstrumentUse>(std::vector{id.get()}, std::chrono::seconds(0));
+    use = std::make_shared<InstrumentReadLock>(std::vector{id.get()}, std::chrono::seconds(0));
     const RedeployBatch batch;
     for (const auto& articulation : articulations.snapshot())
         assignPatchCluster(*articulation, articulationStretchQuality);
@@ -134,7 +134,7 @@ void QvInstrumentModel::push()
 {
     const RedeployBatch batch;
     PatchSettings::push();
-    followInput();
+    readControllersFromEngine();
 
     for (const auto& micPosition : micPositions.snapshot())
         micPosition->push();

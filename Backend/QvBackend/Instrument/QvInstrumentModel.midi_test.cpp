@@ -60,7 +60,7 @@ TEST_F(InstrumentMidiTest, ListensToItsChannelOrToAll)
     EXPECT_EQ(offerNoteOn(50, 16), (Sent{{9, 16, 50, 100}}));
 }
 
-TEST_F(InstrumentMidiTest, TheKeyRangeHoldsBackReceivedNoteOnsButNoNoteOff)
+TEST_F(InstrumentMidiTest, TheKeyRangeLimitsNoteOnsButNotNoteOffs)
 {
     instrument.transposition.set(12);
     EXPECT_EQ(offerNoteOn(18), (Sent{{9, 1, 30, 100}}));
@@ -72,7 +72,7 @@ TEST_F(InstrumentMidiTest, TheKeyRangeHoldsBackReceivedNoteOnsButNoNoteOff)
     EXPECT_EQ(offerNoteOff(5), (Sent{{8, 1, 121, 0}}));
 }
 
-TEST_F(InstrumentMidiTest, KeyPressureFindsTheNoteThatTheKeySoundsAs)
+TEST_F(InstrumentMidiTest, KeyPressureIsSentToTheNoteThatTheKeyPlays)
 {
     instrument.transposition.set(5);
     offerNoteOn(40);
@@ -107,7 +107,7 @@ TEST_F(InstrumentMidiTest, KeepsItsOwnControllersAndPassesOnTheRest)
     EXPECT_EQ(offerNoteOff(97), Sent{});
 }
 
-TEST_F(InstrumentMidiTest, ShowsWhereTheControllersOfItsChannelStand)
+TEST_F(InstrumentMidiTest, ShowsTheControllerValuesOfItsChannel)
 {
     auto& neighbour = addInstrument(1);
     neighbour.midiChannel.set(2);
@@ -148,7 +148,7 @@ TEST_F(InstrumentMidiTest, TheVolumeControllerSetsModelAndEngine)
     }
 }
 
-TEST_F(InstrumentMidiTest, TheVariationControllerComesBeforeEveryOtherMeaning)
+TEST_F(InstrumentMidiTest, TheVariationControllerTakesPrecedenceOverOtherFunctions)
 {
     for (int count = 0; count < 4; ++count)
         second.addVariation();
@@ -176,7 +176,7 @@ TEST_F(InstrumentMidiTest, TheReleaseKeyOfAnActiveArticulationBecomesItsControll
     EXPECT_TRUE(second.active.get());
 }
 
-TEST_F(InstrumentMidiTest, TheMuteKeyActsOnTheFirstThatHasAutoSustain)
+TEST_F(InstrumentMidiTest, TheMuteKeyMutesTheFirstArticulationWithAutoSustain)
 {
     auto& member = *addPreset(instrument, {4}).articulations.at(0);
     for (auto* articulation : {&second, &member})
@@ -191,7 +191,7 @@ TEST_F(InstrumentMidiTest, TheMuteKeyActsOnTheFirstThatHasAutoSustain)
     EXPECT_FALSE(member.autoSustainMute.get());
 }
 
-TEST_F(InstrumentMidiTest, ASpecialKeyUndoesWhatItDidWhateverChangedWhileItWasHeld)
+TEST_F(InstrumentMidiTest, ReleasingASpecialKeyUndoesItsEffectEvenIfSettingsHaveChanged)
 {
     first.mainOptions.hasAlternativeRelease.set(true);
     first.mainOptions.canUseAutoSustain.set(true);
@@ -213,7 +213,7 @@ TEST_F(InstrumentMidiTest, ASpecialKeyUndoesWhatItDidWhateverChangedWhileItWasHe
     }
 }
 
-TEST_F(InstrumentMidiTest, APanicOrANewSampleRateLetsGoOfWhatWasHeldAndMoved)
+TEST_F(InstrumentMidiTest, PanicAndANewSampleRateReleaseKeysAndResetControllers)
 {
     auto& renderer = instance.model.getRenderer();
     auto& keyboard = renderer.getMidiKeyboardState();
@@ -247,7 +247,7 @@ TEST_F(InstrumentMidiTest, APanicOrANewSampleRateLetsGoOfWhatWasHeldAndMoved)
     }
 }
 
-TEST_F(InstrumentMidiTest, AnAcceptedEventBringsBackWhatWasPurgedButAClockDoesNot)
+TEST_F(InstrumentMidiTest, MidiEventsReloadPurgedArticulationsButClockMessagesDoNot)
 {
     auto& omni = addInstrument(2);
     omni.omniMode.set(true);
@@ -321,7 +321,7 @@ TEST_F(InstrumentMidiTest, PlayingAndSwitchingInMonoAllocateNothing)
     EXPECT_EQ(test::getActiveArticulations(byProgram), std::vector{2});
 }
 
-TEST(ConSordino, ABusThatGoesAndComesLeavesTheNotesAndPedalsOfOthersAlone)
+TEST(ConSordino, RemovingABusDoesNotAffectNotesAndPedalsOfOtherInstruments)
 {
     const auto record = [](bool purges)
     {

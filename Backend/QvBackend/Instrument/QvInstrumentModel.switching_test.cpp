@@ -67,7 +67,7 @@ TEST_F(InstrumentSwitchingTest, EveryChangeOfTheTypeNumbersAllChildrenInTheirOrd
     EXPECT_EQ(instrument.ksshift.get(), 0);
 }
 
-TEST_F(InstrumentSwitchingTest, ChildrenThatAreAddedLaterShareAControllersValuesWithOneOther)
+TEST_F(InstrumentSwitchingTest, NewChildrenGetHalfOfAnotherControllerRange)
 {
     auto& preset = addPreset(instrument, {4});
     instrument.changeSwitchType(QvArticulationSwitchType::CC_SWITCH);
@@ -83,7 +83,7 @@ TEST_F(InstrumentSwitchingTest, ChildrenThatAreAddedLaterShareAControllersValues
     EXPECT_EQ(getSwitchValues(instrument), (std::vector{0, 18, 36, 54, 73, 91, 109}));
 }
 
-TEST_F(InstrumentSwitchingTest, KeySwitchesLeaveARangeThatHasGrownOverThem)
+TEST_F(InstrumentSwitchingTest, KeySwitchesMoveOutOfAnEnlargedPlayingRange)
 {
     int notifications = 0;
     const Subscription subscription(articulations[2]->mainOptions.switchValue, [&] { ++notifications; });
@@ -129,7 +129,7 @@ TEST_F(InstrumentSwitchingTest, InMonoAPresetStopsEverythingElseButNoArticulatio
     EXPECT_TRUE(first.active.get());
 }
 
-TEST_F(InstrumentSwitchingTest, MonoKeepsTheFirstActiveArticulationAndFreesItOfItsZone)
+TEST_F(InstrumentSwitchingTest, MonoKeepsTheFirstActiveArticulationAndIgnoresItsPolyMapZone)
 {
     instrument.polyMapTrackingType.set(QvPolyMapTrackingType::VELOCITY);
     instrument.switchMode.set(QvArticulationSwitchMode::POLY);
@@ -197,7 +197,7 @@ TEST_F(InstrumentSwitchingTest, PolyLeavesAPresetPlayingThatNoArticulationCanRep
     }
 }
 
-TEST_F(InstrumentSwitchingTest, ThePolyMapWaitsForTheLoader)
+TEST_F(InstrumentSwitchingTest, ThePolyMapIsNotUpdatedWhileAnInstrumentIsLoading)
 {
     instrument.initLock = true;
     instrument.switchMode.set(QvArticulationSwitchMode::POLY);

@@ -82,7 +82,7 @@ TEST_F(InstrumentTest, KnowsItsOwnEnginePatchesWhenTheirIndicesMove)
     EXPECT_TRUE(first.containsPatchWithIndex(-1));
 }
 
-TEST_F(InstrumentTest, WhatIsTempoSyncedGetsOneClusterHoweverOftenItIsArmed)
+TEST_F(InstrumentTest, TempoSyncedArticulationsGetOnlyOnePatchClusterEach)
 {
     auto& instrument = addInstrument(2);
     const auto member = addPreset(instrument, {3}).articulations.at(0);
@@ -164,7 +164,7 @@ TEST_F(InstrumentTest, SoloSilencesTheOtherMicrophonesAndInstruments)
     EXPECT_TRUE(soundsOnly(listen(), {{1, 50}, {2, 50}}));
 }
 
-TEST_F(InstrumentTest, ResetEmptiesItButKeepsWhatTheUserSetUpAroundIt)
+TEST_F(InstrumentTest, ResetRemovesAllChildrenButKeepsEffectBusesAndSomeSettings)
 {
     auto& instrument = addInstrument(3, 2);
     addPreset(instrument, {4});

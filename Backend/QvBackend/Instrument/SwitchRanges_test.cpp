@@ -17,7 +17,7 @@ TEST(SwitchRanges, AreSharedEvenlyInTheOrderOfTheList)
     EXPECT_EQ(share(200).back(), 127);
 }
 
-TEST(SwitchRanges, OneMoreTakesWhereItGetsTheMostValues)
+TEST(SwitchRanges, ANewRangeIsPlacedWhereItGetsTheMostValues)
 {
     const struct
     {
@@ -37,7 +37,7 @@ TEST(SwitchRanges, OneMoreTakesWhereItGetsTheMostValues)
         EXPECT_EQ(findFreeStart(one.starts), one.expected) << one.name;
 }
 
-TEST(SwitchRanges, AnInsertedOneSharesWithTheOneBeforeAndMovesOthersOnlyForRoom)
+TEST(SwitchRanges, AnInsertedRangeGetsHalfOfThePreviousRangeIfPossible)
 {
     constexpr int highest = std::numeric_limits<int>::max();
     const struct

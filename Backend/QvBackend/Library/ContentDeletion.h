@@ -12,11 +12,11 @@ namespace Sampler
 class QvLibraryCollectionModel;
 
 /// Throws `QvFileError` if an instrument of the collection is being installed.
-void requireNothingInstalling(const QvLibraryCollectionModel& collection);
+void throwIfInstalling(const QvLibraryCollectionModel& collection);
 
 /// Returns true if samples remain on the disk when the collection is deleted. This happens if a position was imported
 /// from a plain ".qvmf" file, because other files may use the same samples.
-bool leavesSamples(const QvLibraryCollectionModel& collection);
+bool leavesSamplesOnDisk(const QvLibraryCollectionModel& collection);
 
 /// Returns true if the path leads to a plain ".qvmf" file, and not into a ".qvmeta" archive. If the user deletes a
 /// single position with a plain file, its files stay on the disk, because other positions may use them too.

@@ -62,7 +62,7 @@ std::size_t hashBootId()
 
 /// Returns true if the file system doesn't support file locks. This can happen with SMB, for example. SQLite then says
 /// that even a new file is in use.
-bool areLocksRefused(const std::string& databasePath)
+bool areFileLocksUnsupported(const std::string& databasePath)
 {
     const auto path = databasePath + "-" + StringUtils::generateUUID();
     sqlite3* database = nullptr;
@@ -98,10 +98,10 @@ void QvIndexDBConnection::open()
         return;
 
     // Create the folder again if the user has deleted it while the player was running.
-    std::error_code toldByTheOpening;
-    std::filesystem::create_directories(std::filesystem::path(databaseFilePath).parent_path(), toldByTheOpening);
+    std::error_code ignoredFolderError;
+    std::filesystem::create_directories(std::filesystem::path(databaseFilePath).parent_path(), ignoredFolderError);
     if (sqlite3_open_v2(databaseFilePath.c_str(), &database, SQLITE_OPEN_READWRITE | SQLITE_OPEN_CREATE,
-                        isWithoutLocks ? "unix-none" : nullptr) != SQLITE_OK)
+                        hasDisabledFileLocks ? "unix-none" : nullptr) != SQLITE_OK)
     {
         // Even if the call fails, it creates a handle that has to be closed.
         close();
@@ -113,7 +113,7 @@ void QvIndexDBConnection::open()
     sqlite3_exec(database, "PRAGMA synchronous = OFF; PRAGMA cache_spill = OFF;", nullptr, nullptr, nullptr);
     // Keep the journal in memory. Without locks, another process could mistake a journal file for a leftover of a
     // crash, and undo our changes.
-    if (isWithoutLocks)
+    if (hasDisabledFileLocks)
         sqlite3_exec(database, "PRAGMA journal_mode = MEMORY;", nullptr, nullptr, nullptr);
 }
 
@@ -128,7 +128,7 @@ void QvIndexDBConnection::rebuild(const std::function<void()>& insertRows)
     const std::lock_guard lock(mutex);
     deleteFileIfDamaged();
     int result = tryToRebuild(insertRows);
-    if (result == SQLITE_BUSY && doWithoutLocks())
+    if (result == SQLITE_BUSY && disableFileLocks())
         result = tryToRebuild(insertRows);
     require(result);
 }
@@ -161,12 +161,12 @@ int QvIndexDBConnection::tryToRebuild(const std::function<void()>& insertRows)
     return commit();
 }
 
-bool QvIndexDBConnection::doWithoutLocks()
+bool QvIndexDBConnection::disableFileLocks()
 {
-    if (isWithoutLocks || !areLocksRefused(databaseFilePath))
+    if (hasDisabledFileLocks || !areFileLocksUnsupported(databaseFilePath))
         return false;
     close();
-    isWithoutLocks = true;
+    hasDisabledFileLocks = true;
     return true;
 }
 
@@ -280,7 +280,7 @@ int QvIndexDBConnection::run(const std::string& statement, std::initializer_list
         return SQLITE_OK;
     lastErrorMessage = sqlite3_errmsg(database);
     finalizer.reset();
-    if (result == SQLITE_BUSY && sqlite3_get_autocommit(database) != 0 && doWithoutLocks())
+    if (result == SQLITE_BUSY && sqlite3_get_autocommit(database) != 0 && disableFileLocks())
         return run(statement, parameters, onRow);
     return result;
 }
@@ -318,8 +318,8 @@ void QvIndexDBConnection::deleteFileIfDamaged()
         return;
 
     close();
-    std::error_code toldByTheRebuild;
-    std::filesystem::remove(databaseFilePath, toldByTheRebuild);
+    std::error_code ignoredRemovalError;
+    std::filesystem::remove(databaseFilePath, ignoredRemovalError);
 }
 
 /// Returns false if the library has never been indexed.

@@ -68,7 +68,7 @@ private:
     int tryToRebuild(const std::function<void()>& insertRows);
     /// If the file system doesn't support file locks, closes the connection. When it is opened again, it doesn't use
     /// locks. Returns false if locks are supported, or if they were already switched off.
-    bool doWithoutLocks();
+    bool disableFileLocks();
     std::string getChecksumText() const;
     void storeChecksum();
     bool isFileDamaged();
@@ -83,7 +83,7 @@ private:
     /// The checksum of all rows that were passed to insertRow() since the last call of rebuild() or isBuiltFrom().
     std::size_t checksum = 0;
     bool isComparing = false;
-    bool isWithoutLocks = false;
+    bool hasDisabledFileLocks = false;
     std::string lastErrorMessage;
 };
 

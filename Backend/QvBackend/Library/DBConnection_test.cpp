@@ -30,7 +30,7 @@ struct LibrarySearch : testing::Test, test::TestLibrary
     }
 };
 
-TEST_F(LibrarySearch, WhateverIsTypedGivesHitsOrNoneButNoError)
+TEST_F(LibrarySearch, AnyQueryCanBeSearchedWithoutAnError)
 {
     for (int number = 0; number < 150; ++number)
         addInstalled("i" + std::to_string(number), "Vol. 2 Men's");
@@ -49,7 +49,7 @@ TEST_F(LibrarySearch, WhateverIsTypedGivesHitsOrNoneButNoError)
     EXPECT_THAT(reports.messages(), IsEmpty());
 }
 
-TEST_F(LibrarySearch, TheBestHitComesFirstHoweverLateItWasAdded)
+TEST_F(LibrarySearch, TheBestResultComesFirstEvenIfItWasAddedLast)
 {
     for (int number = 0; number < 120; ++number)
         addInstalled("i" + std::to_string(number), "Something with a harp among many other things");
@@ -59,7 +59,7 @@ TEST_F(LibrarySearch, TheBestHitComesFirstHoweverLateItWasAdded)
     EXPECT_EQ(library.searchLibrary("harp").at(0).instrumentId, "best");
 }
 
-TEST_F(LibrarySearch, AnInstalledInstrumentIsFoundByTheWordsOfEveryLevel)
+TEST_F(LibrarySearch, InstrumentsAreFoundByTheWordsOfTheirCollectionAndSeries)
 {
     const auto instrument = addInstalled("violins", "Violins");
     instrument->addMicPosition();
@@ -86,7 +86,7 @@ TEST_F(LibrarySearch, AnInstalledInstrumentIsFoundByTheWordsOfEveryLevel)
     EXPECT_THAT(library.searchLibrary("violins"), IsEmpty());
 }
 
-TEST_F(LibrarySearch, AProgramThatMayWriteIndexesAtItsStartWhatWasSavedWithoutIt)
+TEST_F(LibrarySearch, AWritableLibraryIndexesMissingInstrumentsWhenItIsLoaded)
 {
     addInstalled("violins", "Violins");
     library.saveToFileAndIndex();
@@ -144,7 +144,7 @@ int refuseLock(int, int, ...)
     return -1;
 }
 
-TEST(IndexConnection, WhereLocksAreRefusedItDoesWithout)
+TEST(IndexConnection, WorksOnFileSystemsWithoutLocks)
 {
     const test::TempDir folder;
     auto* const files = sqlite3_vfs_find("unix");
@@ -163,7 +163,7 @@ TEST(IndexConnection, WhereLocksAreRefusedItDoesWithout)
     }
 }
 
-TEST(IndexConnection, ASlowRebuildIsWaitedForAndItsLockHeeded)
+TEST(IndexConnection, ASearchFailsWhileAnotherConnectionLocksTheDatabase)
 {
     const test::TempDir folder;
     QvIndexDBConnection writer(folder / "Index.db"), reader(folder / "Index.db");
@@ -187,7 +187,7 @@ TEST(IndexConnection, ARebuildOnAFullDiskNamesTheReason)
     EXPECT_THAT([&] { connection.rebuild([] {}); }, testing::ThrowsMessage<QvIndexDBError>(HasSubstr("disk")));
 }
 
-TEST(IndexConnection, OthersSeeARebuildOnlyAtItsEndAlsoWhenItFails)
+TEST(IndexConnection, OtherConnectionsSeeARebuildOnlyWhenItHasEnded)
 {
     const test::TempDir folder;
     QvIndexDBConnection writer(folder / "Index.db");

@@ -38,8 +38,8 @@ struct StatusName
     {
         using enum QvLibraryInstallationStatus;
         const auto status = fromInstallationStatusName(name);
-        const bool isOnItsWay = status != SUGGESTED && status != AVAILABLE;
-        micPosition.setInstallationStatus(isOnItsWay ? status : micPosition.installed.get() ? IMPORTED : AVAILABLE);
+        const bool canBeRestored = status != SUGGESTED && status != AVAILABLE;
+        micPosition.setInstallationStatus(canBeRestored ? status : micPosition.installed.get() ? IMPORTED : AVAILABLE);
     }
 
     QvLibraryMicPositionModel& micPosition;
@@ -48,7 +48,7 @@ struct StatusName
 /// The path of a file that may have been moved. `stored` is the path that "Library.json" contained when it was last
 /// read. If "Library.json" still contains this path, `path` doesn't change, because this process may have found the
 /// file in another place.
-struct FoundPath
+struct MovedFilePath
 {
     std::string get() const { return path.get(); }
     void reset() const { set({}); }
@@ -83,7 +83,7 @@ void describe(QvLibraryArticulationModel& articulation, auto& json)
 
 void describe(QvLibraryMicPositionModel& position, auto& json)
 {
-    FoundPath filePath{position.filePath, position.storedFilePath};
+    MovedFilePath filePath{position.filePath, position.storedFilePath};
     StatusName status{position};
     json.field(MIC_POSITION_NODE__ID_FIELD, position.id, REQUIRED);
     json.field(MIC_POSITION_NODE__ORIGIN_FIELD, position.origin, OPTIONAL);
@@ -125,8 +125,8 @@ void describe(QvLibraryInstrumentModel& instrument, auto& json)
 
 void describe(QvLibraryCollectionModel& collection, auto& json)
 {
-    FoundPath smallThumbnail{collection.smallThumbnailFilename, collection.storedSmallThumbnail};
-    FoundPath bigThumbnail{collection.bigThumbnailFilename, collection.storedBigThumbnail};
+    MovedFilePath smallThumbnail{collection.smallThumbnailFilename, collection.storedSmallThumbnail};
+    MovedFilePath bigThumbnail{collection.bigThumbnailFilename, collection.storedBigThumbnail};
     json.field(COLLECTION_NODE__ID_FIELD, collection.id, REQUIRED);
     json.field(COLLECTION_NODE__TITLE_FIELD, collection.title, REQUIRED);
     json.field(COLLECTION_NODE__SUBTITLE_FIELD, collection.subtitle, UNLESS_EMPTY);
@@ -182,7 +182,7 @@ void complete(QvLibraryInstrumentModel& instrument, const JSONNode& node)
 /// file was moved since "Library.json" was saved.
 void complete(QvLibraryMicPositionModel& position, const JSONNode&)
 {
-    if (!position.installed.get() || !(position.contentDirectoryPath.equals("") || hasFoundPath(position)))
+    if (!position.installed.get() || !(position.contentDirectoryPath.equals("") || wasFileMoved(position)))
         return;
 
     auto path = position.filePath.get();
@@ -201,7 +201,7 @@ bool isUnchanged(const Model&, const JSONNode&)
 bool isUnchanged(const QvLibraryInstrumentModel& instrument, const JSONNode& node)
 {
     return !instrument.storedContent.empty() && instrument.storedContent == node.getValue(CONTENT_HASH, "") &&
-           !instrument.micPositions.find(hasFoundPath);
+           !instrument.micPositions.find(wasFileMoved);
 }
 
 /// The id of a preset has a different key than the ids of all other nodes.
@@ -308,7 +308,7 @@ void addContentHashes(const JSONNode& file)
                 instrument.setValue(CONTENT_HASH, hashContent(instrument));
 }
 
-bool hasFoundPath(const QvLibraryMicPositionModel& position)
+bool wasFileMoved(const QvLibraryMicPositionModel& position)
 {
     return !position.filePath.equals(position.storedFilePath);
 }

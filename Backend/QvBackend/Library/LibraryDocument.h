@@ -20,6 +20,6 @@ void addContentHashes(const JSONNode& file);
 
 /// Returns true if the file of the position was moved and this process has found it again, but "Library.json" still
 /// contains the old path.
-bool hasFoundPath(const QvLibraryMicPositionModel& position);
+bool wasFileMoved(const QvLibraryMicPositionModel& position);
 
 } // namespace Sampler

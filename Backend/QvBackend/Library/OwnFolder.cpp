@@ -16,9 +16,9 @@ namespace Sampler
 
 bool isFolderSafeId(const std::string& id)
 {
-    const auto leadsAstray = [](const std::string& step)
+    const auto isUnsafeFolderName = [](const std::string& step)
     { return step.empty() || step == "." || step == ".." || step.find('\0') != std::string::npos; };
-    return std::ranges::none_of(StringUtils::split(securefilesystem::withSlashes(id), "/"), leadsAstray);
+    return std::ranges::none_of(StringUtils::split(securefilesystem::withSlashes(id), "/"), isUnsafeFolderName);
 }
 
 std::string readFolderSafeId(const JSONNode& node, const char* key)

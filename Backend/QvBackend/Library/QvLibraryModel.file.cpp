@@ -46,16 +46,16 @@ void keepCopyOfDamagedFile()
 
 } // namespace
 
-struct QvLibraryModel::FileReading
+struct QvLibraryModel::LoadedLibraryFile
 {
-    /// If `findsUnchanged` is true, readLibrary() skips instruments that haven't changed in the file. Only use this
+    /// If `skipsUnchanged` is true, readLibrary() skips instruments that haven't changed in the file. Only use this
     /// while the library is read-only. Otherwise, this process may have changed the instruments itself, so every value
     /// has to be read.
-    FileReading(const std::string& path, bool findsUnchanged) : version(readFileVersion(path))
+    LoadedLibraryFile(const std::string& path, bool skipsUnchanged) : version(readFileVersion(path))
     {
         // Don't validate the file. Validation would reject the whole file if a single array is missing.
         file.load(path);
-        if (findsUnchanged)
+        if (skipsUnchanged)
             addContentHashes(file);
     }
 
@@ -76,7 +76,7 @@ void QvLibraryModel::loadFromFile()
     const std::lock_guard readingLock(readingMutex);
     const juce::ScopeGuard ending{[this] { reading.reset(); }};
     if (!reading || reading->version != readFileVersion(path))
-        reading = std::make_shared<const FileReading>(path, isReadonly());
+        reading = std::make_shared<const LoadedLibraryFile>(path, isReadonly());
     mergeFile();
 }
 
@@ -97,7 +97,7 @@ void QvLibraryModel::readChanges()
     if (version == mergedVersion || version == decltype(version){})
         reading.reset();
     else if (!reading || reading->version != version)
-        reading = std::make_shared<const FileReading>(path, true);
+        reading = std::make_shared<const LoadedLibraryFile>(path, true);
 }
 
 void QvLibraryModel::mergeChanges()
@@ -126,13 +126,13 @@ void QvLibraryModel::promoteToMutable()
     tryLoadFromFile();
     readonly.set(false);
 
-    const auto saveFoundPaths = [this]
+    const auto saveMovedFilePaths = [this]
     {
         for (const auto& instrument : getAllInstruments())
-            if (instrument->micPositions.find(hasFoundPath))
+            if (instrument->micPositions.find(wasFileMoved))
                 return saveToFile();
     };
-    runGuarded("Library error", "Failed to save library.", saveFoundPaths);
+    runGuarded("Library error", "Failed to save library.", saveMovedFilePaths);
     indexIfOutdated();
 }
 

@@ -62,7 +62,7 @@ struct LibraryPersistence : testing::Test, test::TestLibrary
     }
 };
 
-TEST_F(LibraryPersistence, EveryFieldComesBackInTheOrderOfTheFormat)
+TEST_F(LibraryPersistence, AllFieldsAreLoadedAndSavedInTheSameOrder)
 {
     addInstrument("replaced");
     load(wholeLibrary);
@@ -92,7 +92,7 @@ TEST_F(LibraryPersistence, PositionsWithEqualSortIndexesKeepTheOrderOfTheFile)
                 ElementsAre("d", "b", "c", "a"));
 }
 
-TEST_F(LibraryPersistence, ASuggestionOrAnUnknownStatusLoadsAsWhatItWasBefore)
+TEST_F(LibraryPersistence, SuggestedAndUnknownStatusesBecomeImportedOrAvailable)
 {
     for (const std::string name : {"SUGGESTED", "AVAILABLE", "imported", ""})
     {
@@ -114,7 +114,7 @@ TEST_F(LibraryPersistence, AnInstalledPositionGetsItsContentFolderFromItsPath)
     }
 }
 
-TEST_F(LibraryPersistence, WhatWasReadBeforeAFaultStaysAndEachDamagedFileIsCopiedOnce)
+TEST_F(LibraryPersistence, ValuesBeforeAnErrorAreKeptAndTheDamagedFileIsCopiedOnce)
 {
     const std::string start = R"({"series": [{"id": "good", "title": "", "collections": []}, )";
     for (const auto& text : {start + R"({"id": "s", "title": "S"}]})", start + R"({"id": "s", "collections": []}]})"})
@@ -130,7 +130,7 @@ TEST_F(LibraryPersistence, WhatWasReadBeforeAFaultStaysAndEachDamagedFileIsCopie
     EXPECT_THAT(test::findLibraryFiles(), SizeIs(3));
 }
 
-TEST_F(LibraryPersistence, NothingIsSavedUntilThePromotionHasReloaded)
+TEST_F(LibraryPersistence, AReadOnlyLibraryIsNotSavedBeforeItHasBeenReloaded)
 {
     library.readonly.set(true);
     test::writeFile(libraryPath, wholeLibrary);
@@ -146,7 +146,7 @@ TEST_F(LibraryPersistence, NothingIsSavedUntilThePromotionHasReloaded)
     EXPECT_THAT(reports.messages(), IsEmpty());
 }
 
-TEST_F(LibraryPersistence, WhileReadOnlyItFollowsTheFileAndKeepsItsNodesAndTheFoundPaths)
+TEST_F(LibraryPersistence, AReadOnlyLibraryLoadsChangesAndKeepsItsObjectsAndMovedPaths)
 {
     load(wholeLibrary);
     library.readonly.set(true);
@@ -182,7 +182,7 @@ TEST_F(LibraryPersistence, WhileReadOnlyItFollowsTheFileAndKeepsItsNodesAndTheFo
     EXPECT_EQ(QvLibraryModel().tryGetMicPositionWithKey("violins", "close")->filePath.get(), "/found/X.qvmf");
 }
 
-TEST_F(LibraryPersistence, WhatTheOwnerHasMovedOrRemovedIsNoLongerWhereItWasFound)
+TEST_F(LibraryPersistence, PathsAndRemovalsOfTheWritingProcessTakePrecedence)
 {
     load(wholeLibrary);
     library.readonly.set(true);
@@ -207,7 +207,7 @@ TEST_F(LibraryPersistence, WhatTheOwnerHasMovedOrRemovedIsNoLongerWhereItWasFoun
     EXPECT_EQ(library.getInstallationStatus(), AVAILABLE);
 }
 
-TEST_F(LibraryPersistence, ChangesAreReadAheadAndMergedWithoutTheFile)
+TEST_F(LibraryPersistence, ChangesCanBeReadAheadAndMergedLater)
 {
     load(wholeLibrary);
     library.readonly.set(true);

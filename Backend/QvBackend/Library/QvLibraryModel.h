@@ -144,7 +144,7 @@ public:
     void onLibraryInstallationProgressChanged() override { rollUpProgress(series); }
 
 private:
-    struct FileReading;
+    struct LoadedLibraryFile;
 
     /// Throws `std::logic_error` if this thread has already locked the library. This happens if a listener tries to
     /// load, save, merge or import.
@@ -154,7 +154,7 @@ private:
     void mergeFile();
     void requireWritable() const;
     void insertIntoIndex() const;
-    void enterMicPosition(const QvMicPositionFile& file);
+    void addOrUpdateMicPosition(const QvMicPositionFile& file);
 
     const std::unique_ptr<juce::UndoManager> undoManager;
     /// Points to this object, but doesn't own it. The series need it, because their pointers to the parent are weak
@@ -169,7 +169,7 @@ private:
     std::mutex readingMutex;
     /// The file as it was last read. It's kept after merging, because freeing its memory takes long. The next call of
     /// readChanges() frees it, usually on another thread.
-    std::shared_ptr<const FileReading> reading;
+    std::shared_ptr<const LoadedLibraryFile> reading;
     /// The inode and the modification time of the file that was last merged into the library.
     std::pair<std::uint64_t, std::int64_t> mergedVersion;
 };

@@ -172,7 +172,7 @@ std::shared_ptr<Entry> findEntry(const ElementList<Entry>& entries, const std::s
     return entry;
 }
 
-void enterArticulation(QvLibraryInstrumentModel& instrument, const ArticulationValues& values)
+void addOrUpdateArticulation(QvLibraryInstrumentModel& instrument, const ArticulationValues& values)
 {
     auto articulation = findEntry(instrument.articulations, values.id, values.title);
     if (!articulation)
@@ -182,7 +182,7 @@ void enterArticulation(QvLibraryInstrumentModel& instrument, const ArticulationV
     articulation->autoSustain.set(values.autoSustain);
 }
 
-void enterPreset(QvLibraryInstrumentModel& instrument, const PresetValues& values)
+void addOrUpdatePreset(QvLibraryInstrumentModel& instrument, const PresetValues& values)
 {
     auto preset = findEntry(instrument.polyMapPresets, values.id, values.title);
     if (!preset)
@@ -213,9 +213,9 @@ void install(const QvMicPositionFile& file, const FileValues& values, QvLibraryI
     applyTexts(file, micPositionTexts, *position);
 
     for (const auto& articulation : values.articulations)
-        enterArticulation(instrument, articulation);
+        addOrUpdateArticulation(instrument, articulation);
     for (const auto& preset : values.presets)
-        enterPreset(instrument, preset);
+        addOrUpdatePreset(instrument, preset);
 
     position->installed.set(true);
     position->setInstallationStatus(Status::IMPORTED);
@@ -255,7 +255,7 @@ void QvLibraryModel::importMicPositionFile(const QvMicPositionFile& file, bool s
     if (!file.isValid())
         return;
 
-    enterMicPosition(file);
+    addOrUpdateMicPosition(file);
     if (saveAndIndex)
         saveToFileAndIndex();
 }
@@ -265,7 +265,7 @@ void QvLibraryModel::requireImportable(const QvMicPositionFile& file)
     readValues(file);
 }
 
-void QvLibraryModel::enterMicPosition(const QvMicPositionFile& file)
+void QvLibraryModel::addOrUpdateMicPosition(const QvMicPositionFile& file)
 {
     const auto values = readValues(file);
 

@@ -66,7 +66,7 @@ TEST_F(LibraryImport, AnUnknownInstrumentIsBuiltFromTheFallback)
     EXPECT_THAT(test::findLibraryFiles(), IsEmpty());
 }
 
-TEST_F(LibraryImport, LegatoThatAFileOnlyAllowsIsOff)
+TEST_F(LibraryImport, LegatoIsOffIfTheFileOnlyAllowsIt)
 {
     import(micPositionText({{ "articulations[0].legatoOptions.canUseAdaptiveLegato", "true" }}));
     EXPECT_FALSE(library.getAllInstruments().at(0)->articulations.at(0)->legatoActiveOnDefault.get());
@@ -147,7 +147,7 @@ TEST_F(LibraryImport, ArticulationsOfOneTitleAreAllListed)
     EXPECT_THAT(idsOf(instrument->articulations.snapshot()), ElementsAre("sus", "second", "only here"));
 }
 
-TEST_F(LibraryImport, WhatAFileReplacesIsNamedWhileItIsStillThere)
+TEST_F(LibraryImport, ReplacedFilesAreListedIfTheyStillExist)
 {
     const auto describe = [&](const std::string& name, const test::Fields& changes = {})
     {
@@ -239,7 +239,7 @@ TEST_F(LibraryImport, OtherThreadsMaySaveAndSearchMeanwhile)
     EXPECT_THAT(reports.messages(), IsEmpty());
 }
 
-TEST_F(LibraryImport, ASaveFromAnotherThreadNeverHoldsHalfAnImport)
+TEST_F(LibraryImport, ASaveOnAnotherThreadNeverContainsHalfAnImport)
 {
     std::future<void> saving;
     const Subscription firstStep(library.series.added,

@@ -12,7 +12,7 @@ namespace
 
 constexpr auto reportTitle = "Indexing Error";
 
-std::string eachWithBlank(const auto&... texts)
+std::string joinWithSpaces(const auto&... texts)
 {
     return ((texts.get() + " ") + ...);
 }
@@ -48,7 +48,7 @@ std::vector<QvIndexEntry> QvLibraryModel::searchLibrary(const std::string& query
 
 std::string QvLibrarySeriesModel::getSearchContent() const
 {
-    return eachWithBlank(title, genre);
+    return joinWithSpaces(title, genre);
 }
 
 void QvLibrarySeriesModel::index() const
@@ -59,7 +59,7 @@ void QvLibrarySeriesModel::index() const
 
 std::string QvLibraryCollectionModel::getSearchContent() const
 {
-    return " " + eachWithBlank(title, subtitle, genre, keywords, developer, city, studio);
+    return " " + joinWithSpaces(title, subtitle, genre, keywords, developer, city, studio);
 }
 
 void QvLibraryCollectionModel::index(const std::string& seriesId, const std::string& seriesContent) const
@@ -72,7 +72,7 @@ void QvLibraryCollectionModel::index(const std::string& seriesId, const std::str
 
 std::string QvLibraryInstrumentModel::getSearchContent() const
 {
-    return eachWithBlank(title, subtitle, folder, genre, keywords);
+    return joinWithSpaces(title, subtitle, folder, genre, keywords);
 }
 
 void QvLibraryInstrumentModel::index(const std::string& seriesId, const std::string& collectionId,

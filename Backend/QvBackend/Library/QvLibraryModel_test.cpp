@@ -41,7 +41,7 @@ TEST(LibraryInstallationNames, AreExactAndHaveTheirOwnFallbacks)
     EXPECT_EQ(fromInstallationResultName(""), QvLibraryInstallationResult::UNPROCESSED);
 }
 
-TEST_F(LibraryTree, ANewPositionIsAnnouncedAtTheEndAndThenSortedIn)
+TEST_F(LibraryTree, NewPositionsAreAddedAtTheEndAndThenSorted)
 {
     const auto instrument = addInstrument("violins");
     for (const int index : {1, 2, 3})
@@ -123,7 +123,7 @@ TEST_F(LibraryTree, EveryLevelShowsTheEarliestStageBelowIt)
     }
 }
 
-TEST_F(LibraryTree, ProgressCountsOnlyThePositionsUnderWayButAllInstruments)
+TEST_F(LibraryTree, ProgressIncludesInstallingPositionsAndAllInstruments)
 {
     const auto instrument = addInstrument("violins");
     library.tryGetCollectionWithId("violins")->addInstrument();
@@ -173,7 +173,7 @@ TEST_F(LibraryTree, RollUpsOfTwoThreadsLeaveNoStaleStatus)
     EXPECT_EQ(stale, 0);
 }
 
-TEST_F(LibraryTree, APositionMayBeUsedWhileAndAfterItsParentsGo)
+TEST_F(LibraryTree, APositionCanBeUsedWhileAndAfterItsParentsAreDestroyed)
 {
     for (int round = 0; round < 50; ++round)
     {
@@ -195,7 +195,7 @@ TEST_F(LibraryTree, APositionMayBeUsedWhileAndAfterItsParentsGo)
     EXPECT_THAT(test::findLibraryFiles(), IsEmpty());
 }
 
-TEST_F(LibraryTree, TheQueriesFindWhatIsSuggestedOrUnderWay)
+TEST_F(LibraryTree, QueriesFindSuggestedAndRunningInstallations)
 {
     EXPECT_EQ(library.getFirstSuggestedCollectionOnlineContentSize(), 0);
     addPosition(*addInstrument("done"), IMPORTED);

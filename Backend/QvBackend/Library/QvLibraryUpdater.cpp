@@ -94,12 +94,13 @@ void QvLibraryUpdater::fetchNextPicture()
     pictures.pop_front();
     const auto ask = [&shop = *shop, picture](const std::stop_token& stop)
     { return shop.downloadThumbnailImage(picture.address, picture.path, stop); };
-    pictureRequest.start(ask, [this, picture](auto hasArrived) { takePicture(picture, std::move(hasArrived)); });
+    pictureRequest.start(ask,
+                         [this, picture](auto hasArrived) { storeDownloadedPicture(picture, std::move(hasArrived)); });
 }
 
 /// Stores the path of a downloaded picture in its collection. If the download has failed, the signature of the
 /// collection doesn't change. So the picture is downloaded again after the next update.
-void QvLibraryUpdater::takePicture(const Picture& picture, std::future<bool> hasArrived)
+void QvLibraryUpdater::storeDownloadedPicture(const Picture& picture, std::future<bool> hasArrived)
 {
     try
     {

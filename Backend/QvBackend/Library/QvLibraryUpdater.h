@@ -43,7 +43,7 @@ private:
     void requestCatalogue();
     void merge(const QvOnlineLibraryContent& content);
     void fetchNextPicture();
-    void takePicture(const Picture& picture, std::future<bool> hasArrived);
+    void storeDownloadedPicture(const Picture& picture, std::future<bool> hasArrived);
 
     const juce::SharedResourcePointer<QvLibraryModel> library;
     const juce::SharedResourcePointer<QvShopModel> shop;

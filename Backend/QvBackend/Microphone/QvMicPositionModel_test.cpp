@@ -83,7 +83,7 @@ TEST_F(MicPositions, SettingsReachPresentAndLaterPatches)
     EXPECT_EQ(describe(*later), describe(*present));
 }
 
-TEST_F(MicPositions, CopyingAndResettingLeaveTheOutputAlone)
+TEST_F(MicPositions, CopyingAndResettingDoNotChangeTheOutput)
 {
     const auto source = addPatchAt(*close);
     const auto copy = addPatchAt(*room);
@@ -95,7 +95,7 @@ TEST_F(MicPositions, CopyingAndResettingLeaveTheOutputAlone)
     EXPECT_EQ(describe(*source), "||1|0|0|0|0|0|2|40|800|40|500|");
 }
 
-TEST_F(MicPositions, ASoloEndsBeingMutedByAnotherAndTellsTheInstrument)
+TEST_F(MicPositions, SoloingAPositionUnmutesItAndInformsTheInstrument)
 {
     const auto patch = addPatchAt(*close);
     close->mutedBySolo.set(true);
@@ -141,7 +141,7 @@ TEST_F(MicPositionRemotes, AMemberMutedByASoloCountsAsMuted)
     EXPECT_EQ(remote.soloAverage.get(), 0.5f);
 }
 
-TEST_F(MicPositionRemotes, FollowsAndSetsOutputsAndLoading)
+TEST_F(MicPositionRemotes, TheOutputAndTheEnabledStateAreSharedWithAllMembers)
 {
     close->outputBusIndex.set(1);
     close->enabled.set(false);
@@ -159,7 +159,7 @@ TEST_F(MicPositionRemotes, FollowsAndSetsOutputsAndLoading)
     EXPECT_TRUE(close->enabled.get());
 }
 
-TEST_F(MicPositionRemotes, MembersMayEndBeforeTheyAreRemoved)
+TEST_F(MicPositionRemotes, MembersMayBeDestroyedBeforeTheyAreRemoved)
 {
     const std::weak_ptr ended = room;
     room.reset();

@@ -16,7 +16,7 @@ TEST(KeySet, RangesAreCutToTheKeyboard)
                     << low << " to " << high << ", key " << key;
 }
 
-TEST(KeySet, UntransposingDropsWhatLeavesTheKeyboard)
+TEST(KeySet, UntransposingRemovesKeysOutsideTheKeyboard)
 {
     const auto keys = makeKeyRange(60, 72);
     EXPECT_EQ(untranspose(keys, 12), makeKeyRange(48, 60));
@@ -26,7 +26,7 @@ TEST(KeySet, UntransposingDropsWhatLeavesTheKeyboard)
     EXPECT_TRUE(untranspose(keys, 128).none());
 }
 
-TEST(KeySet, ASwitchOutsideTheKeysAnswersToNothing)
+TEST(KeySet, AnInvalidSwitchValueGivesAnEmptySet)
 {
     EXPECT_EQ(makeSwitchBitmap(60, false), KeySet().set(60));
     EXPECT_EQ(makeSwitchBitmap(60, true), makeKeyRange(60, 127));

@@ -64,11 +64,11 @@ bool Patch::performDeployment(When when)
     const std::string file = getFileName();
     engine.sfzPlayerGeneratorSetPatch(Engine::sfzPlayerName, file, loadFlags, inputPort, getInputChannel(),
                                       {[this](velmo_sfz_patch& sections) { rewrite(sections, Loading::First); },
-                                       [&](std::uint32_t index) { enterEngine(index, file); }});
+                                       [&](std::uint32_t index) { registerInEngine(index, file); }});
     return true;
 }
 
-void Patch::enterEngine(std::uint32_t index, const std::string& file)
+void Patch::registerInEngine(std::uint32_t index, const std::string& file)
 {
     deployedPatches.resize(index + 1);
     deployedFile = file;
@@ -96,11 +96,11 @@ void Patch::undeploy()
         return;
 
     aboutToBeUndeployed.notify(shared_from_this());
-    leaveEngine();
+    removeFromEngine();
     undeployed.notify(shared_from_this(), index);
 }
 
-void Patch::leaveEngine()
+void Patch::removeFromEngine()
 {
     const std::lock_guard bridge(engine);
     engine.sfzPlayerGeneratorRemovePatch(Engine::sfzPlayerName, patchIndex);

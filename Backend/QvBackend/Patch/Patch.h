@@ -111,8 +111,8 @@ private:
 
     void deployNow(When when);
     bool performDeployment(When when);
-    void enterEngine(std::uint32_t index, const std::string& file);
-    void leaveEngine();
+    void registerInEngine(std::uint32_t index, const std::string& file);
+    void removeFromEngine();
     void changeState(std::uint32_t mask, std::uint32_t bits);
 
     std::atomic<int> patchIndex{-1};

@@ -100,7 +100,7 @@ void QvPatch::setArticulationPurgeExt(bool value)
 
 void QvPatch::storeTempoFlag(Property<bool>& flag, bool value)
 {
-    const auto effects = [this] { return std::array{locksToBeat(), hasAutoTempo(), isKeptFromStretching()}; };
+    const auto effects = [this] { return std::array{locksToBeat(), hasAutoTempo(), isStretchingDisabled()}; };
     const auto before = effects();
     flag.store(value);
     if (effects() != before)

@@ -55,7 +55,7 @@ TEST_F(PatchSet, FollowsItsInstrumentWithoutAskingItsFilterAgain)
     EXPECT_EQ(questions, 3);
 }
 
-TEST_F(PatchSet, HoldsAPatchAtOnceThatAMarkedThreadHasAdded)
+TEST_F(PatchSet, ContainsNewPatchesAtOnceEvenOnTheAudioThread)
 {
     const QvPatchSet set(instrument, isLong);
     const ScopedAsyncTriggering marked;
@@ -97,7 +97,7 @@ TEST_F(PatchSet, DropsWhatItsFilterNoLongerPassesAndRemovesOnlyItsOwnPatches)
     EXPECT_EQ(all[2]->getPatchIndex(), 1);
 }
 
-TEST_F(PatchSet, PushesOnlyIntoPatchesThatHoldAnotherValue)
+TEST_F(PatchSet, PushOnlyChangesPatchesWithADifferentValue)
 {
     const QvPatchSet set(instrument, isLong);
     const auto same = add("long", "close"), different = add("long", "far");

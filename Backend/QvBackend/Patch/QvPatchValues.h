@@ -26,7 +26,7 @@ struct QvPatchValues
     }
     /// Returns true if the engine must not stretch the samples to the tempo. Returns false for patches that aren't in a
     /// cluster (see ModelingEngine.h), because the engine never stretches them.
-    bool isKeptFromStretching() const
+    bool isStretchingDisabled() const
     {
         return articulationPatchClusterIndex.get() != 0 && !hasAutoTempo() && !articulationSyncToHost.get() &&
                !instrumentSyncToHost.get();

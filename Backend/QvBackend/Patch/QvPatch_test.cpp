@@ -129,7 +129,7 @@ TEST_F(LiveSettings, AHeldNoteFollowsTheControllerInThePolyMapZoneThatItBeganIn)
     EXPECT_NEAR(levelAt(60), gain(-3), 0.01);
 }
 
-TEST_F(LiveSettings, DisablingThePedalLetsGoOnlyOfThatPatchEvenWithoutAChannel)
+TEST_F(LiveSettings, DisablingTheSustainPedalOnlyReleasesTheNotesOfThatPatch)
 {
     const auto patch = addPatch(tone), other = addPatch("<region> sample=600.wav"), absent = addPatch(tone);
     patch->setInstrumentMIDIChannelExt(-1);

@@ -10,7 +10,7 @@
 using namespace Sampler;
 namespace SFZ = Qv::Backend::SFZ;
 
-TEST(QvSFZFile, RegionsBelongToTheGroupBeforeThemAndBeatItsValues)
+TEST(QvSFZFile, RegionsBelongToThePreviousGroupAndOverrideItsValues)
 {
     const test::TempDir folder;
     test::writeFile(folder / "a.qv", "<region> sample=first.wav <group> lovel=1 hivel=64 <curve> lovel=9\n"

@@ -98,7 +98,7 @@ TEST(SfzText, OnlyGroupsAndRegionsThatMatterAreWritten)
                                "<region> key=4\n");
 }
 
-TEST(SfzText, AValueThatWouldBeReadAsMoreIsNotWritten)
+TEST(SfzText, ValuesThatCouldNotBeReadBackAreNotWritten)
 {
     for (const char* name : {"a volume=6.wav", "a\n.wav", "a<group>.wav", "a//b.wav", ""})
         EXPECT_THROW(print({{"region", {{"sample", name}}}}), SyntaxError) << name;
@@ -123,7 +123,7 @@ TEST(SfzText, ARewrittenPatchSoundsTheSame)
     }
 }
 
-TEST(SfzText, WhateverIsReadOfAMutilatedTextCanBeWrittenAndReadAgain)
+TEST(SfzText, DamagedTextThatCanBeReadCanAlsoBeWritten)
 {
     const std::string hazards = "<>=/\\ \t\r\n\0\xFFx"s;
     std::mt19937 random(1);

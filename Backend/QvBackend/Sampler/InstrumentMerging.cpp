@@ -1,7 +1,7 @@
 #include "QvBackend/Sampler/InstrumentMerging.h"
 
 #include "Drives.h"
-#include "QvBackend/Files/InstrumentUse.h"
+#include "QvBackend/Files/InstrumentReadLock.h"
 #include "QvBackend/Instrument/QvInstrumentModel.h"
 #include "QvBackend/Library/QvLibraryModel.h"
 #include "QvBackend/Patch/FaderLevel.h"
@@ -151,7 +151,7 @@ ProcessData makeProcessData(QvSamplerModel& sampler, QvInstrumentModel& instrume
     instrument.title.set(cleanTitle(instrument.title.get()));
     return {.engine = &sampler.getEngine(),
             .sources = describeSources(instrument),
-            .sourcesUse = std::make_shared<InstrumentUse>(std::vector{instrument.id.get()}),
+            .sourcesUse = std::make_shared<InstrumentReadLock>(std::vector{instrument.id.get()}),
             .newMicPositionName = name,
             .instrumentTitle = instrument.title.get(),
             .sortIndex = findSortIndexBefore(instrument),

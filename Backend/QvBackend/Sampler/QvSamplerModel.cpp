@@ -6,7 +6,7 @@
 #include "Backend/Model/MessageThread.h"
 #include "Backend/Strings/StringUtils.h"
 #include "Backend/Utilities/DiskWriter.h"
-#include "Backend/Utilities/DriveReturns.h"
+#include "Backend/Utilities/DriveAvailableEvent.h"
 #include "QvBackend/Articulation/QvKeyswitchOptionsModel.h"
 #include "QvBackend/Console/QvConsoleModel.h"
 #include "QvBackend/Devices/QvDeviceOptionsModel.h"
@@ -90,7 +90,7 @@ QvSamplerModel::QvSamplerModel(juce::UndoManager& instanceUndoManager, bool stan
     unsavedWork.clear();
     getDownloader().registerInstrumentUser(this);
     libraryChanges = {getLibraryModel().settled, [this] { comeback.request(); }};
-    driveReturns = {getDriveReturns(), [this] { comeback.request(); }};
+    driveReturns = {getDriveAvailableEvent(), [this] { comeback.request(); }};
 }
 
 QvSamplerModel::~QvSamplerModel()

@@ -20,7 +20,7 @@ struct ScriptFunction
     int argumentCount;
     std::function<juce::var(Object&, ScriptArguments)> body;
     /// True if scripts may pass more than `argumentCount` arguments.
-    bool takesMore = false;
+    bool acceptsMoreArguments = false;
 };
 
 /// Adds the functions in the table to the object. If a script calls one of them with the wrong number of arguments, or
@@ -34,7 +34,7 @@ void registerScriptFunctions(Object& object, std::span<const ScriptFunction<Obje
                          {
                              auto* self = dynamic_cast<Object*>(call.thisObject.getObject());
                              const int surplus = call.numArguments - function.argumentCount;
-                             if (self == nullptr || surplus < 0 || (surplus > 0 && !function.takesMore))
+                             if (self == nullptr || surplus < 0 || (surplus > 0 && !function.acceptsMoreArguments))
                                  return juce::var::undefined();
                              return function.body(*self, {call.arguments, static_cast<std::size_t>(call.numArguments)});
                          });

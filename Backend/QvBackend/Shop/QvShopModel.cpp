@@ -34,13 +34,13 @@ FormFields withKey(FormFields fields)
     return fields;
 }
 
-FormFields namePosition(const std::string& instrumentId, const std::string& micPositionId)
+FormFields makePositionFields(const std::string& instrumentId, const std::string& micPositionId)
 {
     return {{"instrument_id", instrumentId}, {"mic_position_id", micPositionId}};
 }
 
 /// Returns true unless the "error" field is missing, false, 0 or null. Any other value counts as an error, even a text.
-bool tellsOfError(const JSONData& answer)
+bool reportsError(const JSONData& answer)
 {
     const auto error = answer.getValue("error", "false");
     return error != "false" && error != "0" && error != "null";
@@ -138,7 +138,7 @@ std::unique_ptr<JSONData> QvShopModel::call(const ServiceCall& request)
         std::throw_with_nested(QvShopError(INTEGRATION_ERROR, request.transportFailure));
     }
 
-    if (tellsOfError(*answer))
+    if (reportsError(*answer))
     {
         setServiceResponseSuccess(false);
         throw QvShopError(request.serviceErrorTitle, request.serviceError + answer->getValue("message", ""));
@@ -182,7 +182,7 @@ HttpRequest QvShopModel::getMetadataDownloadURL(const std::string& instrumentId,
         throw QvNotOnlineError(NOT_ONLINE, "Cannot get the metadata download url. The sampler is offline.");
 
     return {.url = webServiceBaseURL.get() + GET_METADATA_DOWNLOAD_URL,
-            .form = withKey(namePosition(instrumentId, micPositionId)),
+            .form = withKey(makePositionFields(instrumentId, micPositionId)),
             .approvedAddresses = getApprovedAddresses()};
 }
 
@@ -193,7 +193,7 @@ std::string QvShopModel::getSamplesDownloadURL(const std::string& instrumentId, 
         throw QvNotOnlineError(NOT_ONLINE, "Cannot get the samples download url. The sampler is offline.");
 
     const auto answer = call({.path = GET_SAMPLES_DOWNLOAD_URL,
-                              .fields = namePosition(instrumentId, micPositionId),
+                              .fields = makePositionFields(instrumentId, micPositionId),
                               .transportFailure = "Cannot retrieve samples URL.",
                               .serviceError = "Cannot retrieve samples URL. Service returned error: ",
                               .stop = std::move(stop)});

@@ -46,7 +46,7 @@ std::string QvShopModel::fetchThumbnail(const std::string& address, std::stop_to
     if (!isConnectedToTheInternet() || !shopServiceResponsesAreValid())
         throw QvShopError(CANNOT_DOWNLOAD, "The sampler is not online.");
 
-    auto answer = performHttpRequest({.url = encodeBlanks(address),
+    auto answer = performHttpRequest({.url = encodeSpaces(address),
                                       .patience = std::chrono::seconds(5),
                                       .timeLimit = std::chrono::minutes(1),
                                       .sizeLimit = 5'000'000,

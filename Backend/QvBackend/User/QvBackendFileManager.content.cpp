@@ -37,7 +37,7 @@ void rememberKeys(const QvMicPositionFile& file, const std::string& contentKey)
 }
 
 /// Returns an empty string if the drive responds, otherwise an error message.
-std::string describeSilentDrive(const std::string& path)
+std::string describeUnavailableDrive(const std::string& path)
 {
     return isDriveThere(path) ? "" : "Can't read " + path + ": the drive isn't responding.";
 }
@@ -47,7 +47,7 @@ std::string describeSilentDrive(const std::string& path)
 std::shared_ptr<QvMicPositionFile> QvBackendFileManager::loadMicPositionFile(const std::string& path) const
 {
     auto file = std::make_shared<QvMicPositionFile>();
-    if (const auto problem = describeSilentDrive(path); !problem.empty())
+    if (const auto problem = describeUnavailableDrive(path); !problem.empty())
     {
         file->setFilePath(path);
         file->logValidationError(problem);
@@ -84,7 +84,7 @@ QvBackendFileManager::loadInstrumentDefinition(const std::vector<std::string>& p
 
 std::shared_ptr<QvSFZFile> QvBackendFileManager::loadSFZFile(const std::string& path) const
 {
-    if (const auto problem = describeSilentDrive(path); !problem.empty())
+    if (const auto problem = describeUnavailableDrive(path); !problem.empty())
         throw QvFileError("Patch File", problem);
 
     auto file = std::make_shared<QvSFZFile>();

@@ -44,7 +44,7 @@ public:
     {
         explicit Stall(const std::string& text) { stalledText.store(text); }
         ~Stall() { stalledText.store({}); }
-        bool waitUntilSomeoneIsHeld() const
+        bool waitUntilThreadIsBlocked() const
         {
             return waitUntil([] { return held > 0; });
         }

@@ -64,7 +64,7 @@ struct Map : testing::Test, test::MapRig
     }
 };
 
-TEST_F(Map, AKeySwitchLightsItsRowAndAClickSoundsOne)
+TEST_F(Map, KeySwitchesAndClicksActivateARow)
 {
     add();
     EXPECT_TRUE(isLit(1) && hasDot(1) && isShowing<QvArticulationOptionsView>());
@@ -153,7 +153,7 @@ TEST_F(Map, ModifiersBuildAPolyMapThatOnlyItsOwnPresetEnds)
     EXPECT_TRUE(instrument(0).switchMode.equals(QvArticulationSwitchMode::MONO));
 }
 
-TEST_F(Map, InAPolyMapOnlyTheDotFollowsClicksDragsRemovalsAndDrops)
+TEST_F(Map, InAPolyMapEditsMoveTheSelectionButKeepOtherArticulationsActive)
 {
     add();
     makePoly(0);
@@ -181,7 +181,7 @@ TEST_F(Map, InAPolyMapOnlyTheDotFollowsClicksDragsRemovalsAndDrops)
     EXPECT_TRUE(instrument().switchMode.equals(QvArticulationSwitchMode::POLY));
 }
 
-TEST_F(Map, TheOnlyZoneOfAPolyMapGoesToTheRowThatIsClicked)
+TEST_F(Map, ClickingARowActivatesItIfAPolyMapHasOnlyOneActiveArticulation)
 {
     add();
     instrument().switchMode.set(QvArticulationSwitchMode::POLY);
@@ -190,7 +190,7 @@ TEST_F(Map, TheOnlyZoneOfAPolyMapGoesToTheRowThatIsClicked)
     EXPECT_EQ(listLit(1, 5), "---4-");
 }
 
-TEST_F(Map, AnInstrumentThatLosesWhatItPlaysTurnsToTheNeighbour)
+TEST_F(Map, RemovingTheActiveChildActivatesItsNeighbour)
 {
     add();
     add();
@@ -217,7 +217,7 @@ TEST_F(Map, EscapeEndsADragForGood)
     EXPECT_FALSE(isShowing<QvCommanderWindow>());
 }
 
-TEST_F(Map, ARemovedChildHandsTheSelectionOnAndTheLastTakesItsInstrument)
+TEST_F(Map, RemovingAChildSelectsItsNeighbourAndRemovingTheLastRemovesTheInstrument)
 {
     add({"sus", "stac", "pm"});
     add({"leg"});
@@ -243,7 +243,7 @@ TEST_F(Map, ARemovedChildHandsTheSelectionOnAndTheLastTakesItsInstrument)
     EXPECT_TRUE(reports.messages().empty());
 }
 
-TEST_F(Map, TheLastRowsHandTheSelectionToThoseBeforeThem)
+TEST_F(Map, RemovingTheLastRowSelectsTheRowBeforeIt)
 {
     add({"stac"});
     add({"sus", "leg"});
@@ -321,7 +321,7 @@ TEST_F(Map, ChildrenAreDuplicatedAndPurged)
         EXPECT_TRUE(member->mainOptions.purge.get());
 }
 
-TEST_F(Map, DuplicatingAndRemappingWithoutTheDriveSayWhatIsWrong)
+TEST_F(Map, DuplicatingAndRemappingReportMissingFiles)
 {
     add({"sus"});
     std::filesystem::rename(folder / "installed", folder / "gone");
@@ -413,7 +413,7 @@ TEST_F(Map, TheWheelOverTheChannelsScrollsTheList)
     EXPECT_EQ(listInstruments(), before);
 }
 
-TEST_F(Map, OnChannelsEachChildShowsThatOfItsInstrument)
+TEST_F(Map, WithMidiChannelSwitchingEachRowShowsTheChannelOfItsInstrument)
 {
     add({"sus", "pm"});
     chooseOption("\tWith Midi Channels");
@@ -504,7 +504,7 @@ TEST_F(Map, NeitherOpeningTheEditorNorRestoringChangesTheProject)
     EXPECT_TRUE(instrument(4).switchMode.equals(QvArticulationSwitchMode::POLY));
 }
 
-TEST_F(Map, NoLineCrossesItsTopAtAFractionalScale)
+TEST_F(Map, TheHiddenRootRowStaysInvisibleAtAFractionalScale)
 {
     add();
     const auto bounds = getEditor().getLocalArea(&tree(), tree().getLocalBounds());
@@ -517,7 +517,7 @@ TEST_F(Map, NoLineCrossesItsTopAtAFractionalScale)
     }
 }
 
-TEST_F(Map, AMenuEndsWithItsRowAndWithTheEditor)
+TEST_F(Map, AMenuClosesWithItsRowAndWithTheEditor)
 {
     add();
     add();

@@ -99,7 +99,7 @@ bool QvArticulationMapItemsController::onArticulationDropped(QvInstrumentModel& 
 {
     if (source.articulations.size() > 1)
         return MapEdits::moveChildToNewInstrument(*sampler, source.shared_from_this(), articulation.shared_from_this());
-    MapEdits::moveInstrumentOntoChannel(*sampler, source, place);
+    MapEdits::moveInstrumentAndTakeOverChannel(*sampler, source, place);
     return true;
 }
 

@@ -161,7 +161,7 @@ TEST_F(Options, TheNextNoteEndsAPurge)
     EXPECT_FALSE(button("Purge").getToggleState());
 }
 
-TEST_F(Options, LegatoTurnsTheCrossfadeOnWhateverWasShownBefore)
+TEST_F(Options, LegatoAlwaysSwitchesTheCrossfadeOn)
 {
     for (const bool wasOn : {true, false})
     {
@@ -269,7 +269,7 @@ TEST_F(Options, ADragRebuildsOnePatchAtATimeAlsoAfterTheEditorHasClosed)
     EXPECT_EQ(hear(), "leg");
 }
 
-TEST_F(Options, HeldNotesPlayOnThroughEveryDrag)
+TEST_F(Options, HeldNotesKeepPlayingDuringEveryDrag)
 {
     open("leg", "Env");
     for (int key = 50; key < 66; ++key)
@@ -300,7 +300,7 @@ struct LegatoGrid : Options, testing::WithParamInterface<bool>
 {
 };
 
-TEST_P(LegatoGrid, EachBoxServesTheZoneOfItsCell)
+TEST_P(LegatoGrid, EachBoxSetsTheTransitionOfItsZone)
 {
     if (GetParam())
         std::ranges::reverse(pages.articulations.at(2).lists.at("legatoOptions.legatoZones"));
@@ -396,7 +396,7 @@ TEST_F(Options, UndoTakesBackOneRoundRobinOptionAtATime)
     EXPECT_EQ(options.resetAfterMS.get(), 275);
 }
 
-TEST_F(Options, APresetFadesOnItsControllerAndComesBackSo)
+TEST_F(Options, ThePresetsCrossfadeFollowsItsControllerAndIsSaved)
 {
     loadPages();
     instrument().polyMapPresets.at(0)->select();
@@ -414,7 +414,7 @@ TEST_F(Options, APresetFadesOnItsControllerAndComesBackSo)
     }
 }
 
-TEST_F(Options, ValuesBeyondEveryControlAreShownAndKept)
+TEST_F(Options, ValuesOutsideTheRangeOfTheControlsAreKept)
 {
     auto& articulation = open(legatoVariant);
     auto& envelope = articulation.envelopeOptions;
@@ -440,7 +440,7 @@ TEST_F(Options, ValuesBeyondEveryControlAreShownAndKept)
     EXPECT_EQ(articulation.legatoOptions.zones.at(0)->zoneTypeId.get(), 9);
 }
 
-TEST_F(Options, APageThatIsNotShownHoldsAndChangesNothing)
+TEST_F(Options, AHiddenPageChangesNothingAndKeepsNoModelAlive)
 {
     auto& articulation = open("dyn", "Dyn");
     auto& hidden = panel();

@@ -10,7 +10,7 @@ namespace Sampler
 namespace
 {
 
-TEST(CommanderEndpoint, TheFirstArgumentWinsAndWhatIsUnusableGivesAWarningInsteadOfAServer)
+TEST(CommanderEndpoint, TheFirstPortArgumentCountsAndInvalidOnesStartNoServer)
 {
     struct Case
     {

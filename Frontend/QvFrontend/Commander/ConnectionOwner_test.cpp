@@ -74,7 +74,7 @@ TEST_F(ConnectionOwnerTest, AnIPv6SocketIsFoundToo)
     EXPECT_TRUE(mayGiveCommands(accepted.handle));
 }
 
-TEST_F(ConnectionOwnerTest, AnotherUserMayNotWhetherConnectedOrGone)
+TEST_F(ConnectionOwnerTest, OtherUsersMayNotGiveCommands)
 {
     if (::geteuid() != 0)
         GTEST_SKIP() << "Only root can make another user's socket.";

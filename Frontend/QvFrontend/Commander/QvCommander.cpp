@@ -93,7 +93,7 @@ void QvCommander::execute(const std::string& line, std::ostream& out)
         dispatch(words.front(), {words.begin() + 1, words.end()}, out);
 }
 
-void QvCommander::runAndAnswerFailure(const std::function<void()>& body, std::ostream& out)
+void QvCommander::runAndWriteErrors(const std::function<void()>& body, std::ostream& out)
 {
     try
     {
@@ -109,7 +109,7 @@ void QvCommander::runAndAnswerFailure(const std::function<void()>& body, std::os
 
 void QvCommander::executeAndReport(const std::string& line, std::ostream& out)
 {
-    runAndAnswerFailure([&] { execute(line, out); }, out);
+    runAndWriteErrors([&] { execute(line, out); }, out);
 }
 
 void QvCommander::answerAfter(std::function<bool()> isDone, std::function<void(std::ostream&)> goOn)
@@ -128,7 +128,7 @@ bool QvCommander::completeAnswer(std::ostream& out)
     {
         const auto goOn = std::move(unfinished.front().second);
         unfinished.pop_front();
-        runAndAnswerFailure([&] { runWithErrorGuard(out, [&] { goOn(out); }); }, out);
+        runAndWriteErrors([&] { runWithErrorGuard(out, [&] { goOn(out); }); }, out);
     }
     return unfinished.empty();
 }

@@ -83,7 +83,7 @@ private:
     };
 
     std::shared_ptr<Command> findCommand(const std::string& name) const;
-    static void runAndAnswerFailure(const std::function<void()>& body, std::ostream& out);
+    static void runAndWriteErrors(const std::function<void()>& body, std::ostream& out);
 
     juce::Component* view = nullptr;
     QvSamplerModel* model = nullptr;

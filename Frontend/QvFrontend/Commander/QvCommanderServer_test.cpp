@@ -117,7 +117,7 @@ TEST_F(CommanderServerTest, AFatalErrorIsReportedAndTheSessionGoesOn)
     EXPECT_EQ(reports.messages().size(), 1u);
 }
 
-TEST_F(CommanderServerTest, NothingRunsAfterAnotherProtocolOrAnEndlessLine)
+TEST_F(CommanderServerTest, OtherProtocolsAndVeryLongLinesEndTheSession)
 {
     for (const std::string& firstLine :
          {std::string("POST / HTTP/1.1\r"), std::string("version HTTP/1.0"), std::string("PRI * HTTP/2.0\r"),
@@ -161,7 +161,7 @@ TEST(CommanderServer, StartsOnlyWhenBoundToAStandAlonePlayer)
     EXPECT_EQ(server.getListeningPort(), std::nullopt);
 }
 
-TEST_F(CommanderServerTest, HostileClientsHoldNobodyUpAndLeaveNothingBehind)
+TEST_F(CommanderServerTest, HostileClientsDoNotBlockOthersOrLeakResources)
 {
     fillLibrary();
     auto& polite = connect();
@@ -190,7 +190,7 @@ TEST_F(CommanderServerTest, HostileClientsHoldNobodyUpAndLeaveNothingBehind)
     EXPECT_NE(getPrefetchPages(), 7u);
 }
 
-TEST_F(CommanderServerTest, TheEndOfTheServerEndsEverySessionWhereverItWaits)
+TEST_F(CommanderServerTest, DestroyingTheServerEndsAllWaitingSessions)
 {
     fillLibrary();
     connect().send(repeated("instrument ls\n", 100));

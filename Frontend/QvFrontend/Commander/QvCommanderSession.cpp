@@ -21,7 +21,7 @@ bool isHttpRequest(const std::string& line)
 
 /// Returns true for control characters that nobody types in a command. They show that the client uses another protocol,
 /// such as TLS. A web page could send commands inside such a connection.
-bool isForeign(char character)
+bool isProtocolControlCharacter(char character)
 {
     return std::iscntrl(static_cast<unsigned char>(character)) &&
            std::string_view("\t\r\n").find(character) == std::string_view::npos;
@@ -96,7 +96,7 @@ std::optional<std::string> QvCommanderSession::readLine()
 {
     std::string line;
     char character = 0;
-    while (line.size() <= maxLineLength && stream.get(character) && !isForeign(character))
+    while (line.size() <= maxLineLength && stream.get(character) && !isProtocolControlCharacter(character))
     {
         if (character == '\n')
             return line.substr(0, line.find_last_not_of(" \t\r") + 1);

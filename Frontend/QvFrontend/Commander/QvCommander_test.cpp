@@ -103,7 +103,7 @@ TEST_F(CommanderTest, AReplacedCommandKeepsItsFirstSpelling)
     expect({{"Help me", "Help[me]"}});
 }
 
-TEST_F(CommanderTest, EveryFailureIsAnsweredOnceAndWhatEscapesACommandIsReported)
+TEST_F(CommanderTest, FailuresAreAnsweredOnceAndUncaughtExceptionsAreReported)
 {
     struct Case
     {
@@ -138,7 +138,7 @@ TEST_F(CommanderTest, EveryFailureIsAnsweredOnceAndWhatEscapesACommandIsReported
     }
 }
 
-TEST_F(CommanderTest, WithoutAWindowThereIsNothingToWalk)
+TEST_F(CommanderTest, WithoutAWindowTheComponentTreeIsEmpty)
 {
     expect({{"ls", ""}, {"cd a", ""}, {"cd", "/"}, {"ls a", "No such component: \"a\"."}});
 }
@@ -169,7 +169,7 @@ TEST_F(ComponentTreeTest, CdMovesOnlyToWhatExists)
             {"cd", "/Mixer View/volume"}});
 }
 
-TEST_F(ComponentTreeTest, TheCurrentComponentMayGoAndComeBack)
+TEST_F(ComponentTreeTest, TheCurrentComponentMayBeDeletedAndCreatedAgain)
 {
     auto page = std::make_unique<juce::Component>("Page");
     root.addChildComponent(*page);

@@ -70,7 +70,7 @@ TEST_F(ConsoleTest, AnErrorIsShownEvenWhenALesserMessageHasFollowed)
     EXPECT_THAT(getDialogTexts(), Contains("Serious"));
 }
 
-TEST_F(ConsoleTest, AMessageGreetsEveryNewEditorUntilItIsAcknowledged)
+TEST_F(ConsoleTest, EveryNewEditorShowsTheMessageUntilTheUserClosesIt)
 {
     closeEditor();
     report(FATAL, "Title", "While nobody looked");

@@ -10,9 +10,9 @@ namespace Sampler
 bool QvDownloadCollectionController::update(const std::shared_ptr<QvLibraryCollectionModel>& collection)
 {
     const std::pair source(collection->bigThumbnailFilename.get(), collection->thumbnailImageSignature.get());
-    if (std::exchange(thumbnailSource, source) != source || isThumbnailLate)
+    if (std::exchange(thumbnailSource, source) != source || isThumbnailPending)
     {
-        isThumbnailLate = !isDriveThereAtOnce(source.first);
+        isThumbnailPending = !isDriveThereAtOnce(source.first);
         thumbnail = loadBigThumbnail(*collection);
     }
 

@@ -26,7 +26,7 @@ private:
     juce::Image thumbnail;
     /// True if the drive with the picture hasn't responded yet. In this case, the next update tries to load the picture
     /// again.
-    bool isThumbnailLate = false;
+    bool isThumbnailPending = false;
     DownloadRows<QvLibraryInstrumentModel, QvDownloadInstrumentController, QvDownloadInstrumentView> instrumentRows;
 };
 

@@ -1,6 +1,6 @@
 #include "QvFrontend/Download/QvDownloadController.h"
 
-#include "Backend/Utilities/DriveReturns.h"
+#include "Backend/Utilities/DriveAvailableEvent.h"
 #include "Drives.h"
 #include "QvBackend/Files/QvBackendFileManager.h"
 #include "QvBackend/Library/OwnFolder.h"
@@ -40,7 +40,7 @@ bool needsVolume(const std::vector<Suggestion>& suggestions)
 
 /// Returns false if some of the instrument's files are on a drive that doesn't respond at once. A download can wait for
 /// such a drive, but the user interface can't.
-bool isEachDriveThere(const QvLibraryInstrumentModel& instrument)
+bool doAllDrivesRespond(const QvLibraryInstrumentModel& instrument)
 {
     instrument.askDrivesAhead();
     return !instrument.micPositions.find([](const auto& position)
@@ -80,7 +80,7 @@ void QvDownloadController::bind(QvDownloadView& downloadView, QvDownloader& shar
     view->suggestedDialog.setListener(this);
     view->onShown = weakCallback([this] { refresh(); });
     addModelHandler(downloader->downloadsPrepared, &QvDownloadController::onDownloadsPrepared);
-    addModelHandler(getDriveReturns(), &QvDownloadController::onDriveReturned);
+    addModelHandler(getDriveAvailableEvent(), &QvDownloadController::onDriveReturned);
     removeRefreshListeners();
     addRefreshListener(view->onShown);
     // There may already be a suggested download, if the user has closed the previous editor without confirming or
@@ -195,7 +195,7 @@ void QvDownloadController::accept(const QvLibraryCollectionModel& collection, in
         return;
 
     for (const auto& instrument : collection.getSuggestedInstallationInstruments())
-        if (isEachDriveThere(*instrument) && !sampler->checkForMissingFiles(instrument.get()))
+        if (doAllDrivesRespond(*instrument) && !sampler->checkForMissingFiles(instrument.get()))
             return reject(collection);
 
     for (const auto& each : suggestions)

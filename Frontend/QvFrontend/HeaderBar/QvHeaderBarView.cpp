@@ -49,14 +49,14 @@ void QvHeaderBarView::setUpWindowButtons()
     setWindowButtonImages(closeButton, Asset::closeOffWin, Asset::closeOnWin);
     minimiseButton.onClick = [this]
     {
-        if (auto* window = getOwnWindow())
+        if (auto* window = getStandaloneWindow())
             window->setMinimised(true);
     };
     maximiseButton.onClick = [this] { toggleMaximised(); };
     // Do the same as if the user closed the window with the window manager.
     closeButton.onClick = [this]
     {
-        if (auto* window = getOwnWindow())
+        if (auto* window = getStandaloneWindow())
             window->handleUserClosingWindow();
     };
     for (auto* button : {&minimiseButton, &maximiseButton, &closeButton})
@@ -98,20 +98,20 @@ void QvHeaderBarView::saveLoadPopupMenuClicked(int itemId)
         saveButton.triggerClick();
 }
 
-juce::ComponentPeer* QvHeaderBarView::getOwnWindow() const
+juce::ComponentPeer* QvHeaderBarView::getStandaloneWindow() const
 {
     return isStandalone ? getPeer() : nullptr;
 }
 
 void QvHeaderBarView::toggleMaximised()
 {
-    if (const auto* window = getOwnWindow())
+    if (const auto* window = getStandaloneWindow())
         setMaximised(*window, !isMaximised(*window));
 }
 
 void QvHeaderBarView::updateMaximiseButton()
 {
-    if (const auto* window = getOwnWindow(); window != nullptr && isMaximised(*window))
+    if (const auto* window = getStandaloneWindow(); window != nullptr && isMaximised(*window))
         setWindowButtonImages(maximiseButton, Asset::backtonormalOff, Asset::backtonormalOn);
     else
         setWindowButtonImages(maximiseButton, Asset::maximiseOffWin, Asset::maximiseOnWin);
@@ -119,13 +119,13 @@ void QvHeaderBarView::updateMaximiseButton()
 
 void QvHeaderBarView::mouseDown(const juce::MouseEvent& event)
 {
-    if (auto* window = getOwnWindow())
+    if (auto* window = getStandaloneWindow())
         windowDragger.startDraggingComponent(&window->getComponent(), event);
 }
 
 void QvHeaderBarView::mouseDrag(const juce::MouseEvent& event)
 {
-    if (auto* window = getOwnWindow(); window != nullptr && !isMaximised(*window))
+    if (auto* window = getStandaloneWindow(); window != nullptr && !isMaximised(*window))
         windowDragger.dragComponent(&window->getComponent(), event, nullptr);
 }
 

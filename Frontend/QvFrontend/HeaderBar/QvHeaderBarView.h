@@ -51,7 +51,7 @@ private:
     void showInstanceMenu();
     void saveLoadPopupMenuClicked(int itemId);
     /// Returns null in a plug-in, because the window belongs to the host.
-    juce::ComponentPeer* getOwnWindow() const;
+    juce::ComponentPeer* getStandaloneWindow() const;
     void toggleMaximised();
     void updateMaximiseButton();
 

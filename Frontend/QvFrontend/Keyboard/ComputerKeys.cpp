@@ -14,14 +14,14 @@ int getLastKeyPlace();
 namespace Sampler
 {
 
-void stopReleasesOfHeldKeys()
+void suppressAutoRepeatReleases()
 {
     if (auto* const display = juce::XWindowSystem::getInstance()->getDisplay())
         if (auto* const setRepeat = findInXlib<decltype(XkbSetDetectableAutoRepeat)>("XkbSetDetectableAutoRepeat"))
             setRepeat(display, True, nullptr);
 }
 
-int getPlaceOf(int character)
+int getPlaceOfCharacter(int character)
 {
     // X11 numbers the keys of each row from left to right. The number behind each row is the code of its first key.
     const std::pair<std::string_view, int> rows[]{

@@ -11,10 +11,10 @@ namespace Sampler
 /// While a key is held, the X server repeats it by sending a release and a press again and again. JUCE can't always
 /// recognise these repetitions, so a held note would be interrupted. This function asks the X server to send only the
 /// presses.
-void stopReleasesOfHeldKeys();
+void suppressAutoRepeatReleases();
 
 /// Returns the place of the key that types this character on an American keyboard, or 0 if there is none.
-int getPlaceOf(int character);
+int getPlaceOfCharacter(int character);
 /// Call this while JUCE reports a key event. Returns the place of the key.
 int getPlaceOfKeyEvent();
 

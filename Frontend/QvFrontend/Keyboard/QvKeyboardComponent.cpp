@@ -11,7 +11,7 @@ QvKeyboardComponent::QvKeyboardComponent(SamplerMidiKeyboardState& keyboardState
 {
     for (int offset = 0; const char key : std::string_view("awsedftgyhujkolp;"))
         setKeyPressForNote(juce::KeyPress(key), offset++);
-    stopReleasesOfHeldKeys();
+    suppressAutoRepeatReleases();
     keyColours.fill(QvKeyboardKeyColor::ordinary);
     setOpaque(true);
     state.addListener(this);

@@ -172,10 +172,10 @@ private:
     void listenToWindow(bool isVisible);
     /// Returns -1 if the computer key at this place doesn't play a note.
     int getNoteOfKeyPress(int place) const;
-    // beginKeyPress() and liftKeyPress() return true if they have started or ended a note.
-    bool beginKeyPress(int place);
-    bool liftKeyPress(int place);
-    void liftReleasedKeyPresses();
+    // pressComputerKey() and releaseComputerKey() return true if they have started or ended a note.
+    bool pressComputerKey(int place);
+    bool releaseComputerKey(int place);
+    void releaseComputerKeysNoLongerHeld();
     void updateNoteUnderMouse(const juce::MouseEvent& event, bool isDown);
     void updateNoteUnderMouse(juce::Point<float> position, bool isDown, int pointerIndex);
     void release(Pointer& pointer, float releaseVelocity);
@@ -205,7 +205,7 @@ private:
     /// True while a mouse button is held on the keys. The timer then checks which key is under the pointer, because the
     /// keys can scroll.
     bool tracksPointers = false;
-    /// Maps each `offset` from setKeyPressForNote() to the place of the computer key, see getPlaceOf().
+    /// Maps each `offset` from setKeyPressForNote() to the place of the computer key, see getPlaceOfCharacter().
     std::map<int, int> keyPlaces;
     int keyPressBaseOctave = 6;
     /// The places of all computer keys that are held down. Some of them may not play a note, for example if Ctrl was

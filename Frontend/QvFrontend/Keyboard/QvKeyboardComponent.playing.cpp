@@ -24,7 +24,7 @@ void QvKeyboardComponent::setVelocity(float newVelocity, bool useClickHeight)
 
 void QvKeyboardComponent::setKeyPressForNote(const juce::KeyPress& key, int offset)
 {
-    keyPlaces.insert_or_assign(offset, getPlaceOf(key.getKeyCode()));
+    keyPlaces.insert_or_assign(offset, getPlaceOfCharacter(key.getKeyCode()));
 }
 
 void QvKeyboardComponent::clearKeyMappings()
@@ -88,7 +88,7 @@ void QvKeyboardComponent::listenToWindow(bool isVisible)
     startTimer(tickMs);
     // The user may already be holding computer keys. Mark them as down, so that they don't start notes when they
     // repeat.
-    liftReleasedKeyPresses();
+    releaseComputerKeysNoLongerHeld();
     computerKeysDown |= getHeldKeys();
 }
 
@@ -102,10 +102,10 @@ int QvKeyboardComponent::getNoteOfKeyPress(int place) const
 bool QvKeyboardComponent::keyStateChanged(bool isKeyDown, Component*)
 {
     const int place = getPlaceOfKeyEvent();
-    return isKeyDown ? beginKeyPress(place) : liftKeyPress(place);
+    return isKeyDown ? pressComputerKey(place) : releaseComputerKey(place);
 }
 
-bool QvKeyboardComponent::beginKeyPress(int place)
+bool QvKeyboardComponent::pressComputerKey(int place)
 {
     const int note = getNoteOfKeyPress(place);
     const bool isRepeated = computerKeysDown[place];
@@ -118,7 +118,7 @@ bool QvKeyboardComponent::beginKeyPress(int place)
     return true;
 }
 
-bool QvKeyboardComponent::liftKeyPress(int place)
+bool QvKeyboardComponent::releaseComputerKey(int place)
 {
     const int note = getNoteOfKeyPress(place);
     computerKeysDown.reset(place);
@@ -129,14 +129,14 @@ bool QvKeyboardComponent::liftKeyPress(int place)
     return true;
 }
 
-void QvKeyboardComponent::liftReleasedKeyPresses()
+void QvKeyboardComponent::releaseComputerKeysNoLongerHeld()
 {
     if (computerKeysDown.none())
         return;
     const auto released = computerKeysDown & ~getHeldKeys();
     for (int place = 0; place < std::ssize(released); ++place)
         if (released[place])
-            liftKeyPress(place);
+            releaseComputerKey(place);
 }
 
 bool QvKeyboardComponent::keyPressed(const juce::KeyPress& key, Component*)
@@ -147,7 +147,7 @@ bool QvKeyboardComponent::keyPressed(const juce::KeyPress& key, Component*)
 void QvKeyboardComponent::timerCallback()
 {
     // If a key was released in another window, this component wasn't notified. So check which keys are still held.
-    liftReleasedKeyPresses();
+    releaseComputerKeysNoLongerHeld();
     if (window == nullptr && notesHeldByKeyPresses.none())
         return stopTimer();
     if (notesHaveChanged.exchange(false))

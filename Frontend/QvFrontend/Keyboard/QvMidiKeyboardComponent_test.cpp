@@ -83,7 +83,7 @@ struct KeyboardPanel : testing::Test, test::Screen
     QvMidiKeyboardComponent panel;
 };
 
-TEST_F(KeyboardPanel, TheMousePlaysByWhereItHitsAKey)
+TEST_F(KeyboardPanel, TheVelocityDependsOnWhereTheMouseHitsAKey)
 {
     panel.keys->setMidiChannel(3);
     drag(onKey(60), onKey(62));
@@ -105,7 +105,7 @@ TEST_F(KeyboardPanel, OnlyAnotherChannelEndsAHeldNote)
     EXPECT_THAT(takeNotes(), ElementsAre("1:72 off"));
 }
 
-TEST_F(KeyboardPanel, TheComputersKeysPlayByTheirPlacesWhateverIsPrintedThere)
+TEST_F(KeyboardPanel, ComputerKeysPlayTheSameNotesWithEveryKeyboardLayout)
 {
     // The X11 codes of the keys that type "awsedftgyhujkolp;" on an American keyboard.
     const int places[]{38, 25, 39, 26, 40, 41, 28, 42, 29, 43, 30, 44, 45, 32, 46, 33, 47};

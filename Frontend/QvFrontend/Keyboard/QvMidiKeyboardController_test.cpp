@@ -92,7 +92,7 @@ struct Keyboard : testing::Test, test::EditorRig
 
 constexpr juce::uint32 light = 0xffffffff, dark = 0xff1c1c1c, keySwitch = 0xffebc38e, activeKeySwitch = 0xffa78b65;
 
-TEST_F(Keyboard, ShowsWhatPlaysWhatSwitchesAndWhatSounds)
+TEST_F(Keyboard, ShowsPlayableKeysKeySwitchesAndSoundingNotes)
 {
     saveScreenshot("keyboard");
     for (const auto& [note, colour] :
@@ -156,7 +156,7 @@ TEST_F(Keyboard, ThePitchWheelSpringsBackAndTheModulationWheelStays)
     EXPECT_TRUE(waitUntil([&] { return panel().modWheel.getValue() == 33; }));
 }
 
-TEST_F(Keyboard, ThePlayingRangeIsMovedAndResetOnItsArrows)
+TEST_F(Keyboard, TheArrowsMoveAndResetThePlayingRange)
 {
     dragBy(onBar(layout().playableArrows.both), 20, 0);
     EXPECT_EQ(sustain().transposition.get(), -2);
@@ -199,7 +199,7 @@ TEST_F(Keyboard, KeySwitchesAreDraggedOverTheKeysAndReset)
     expectSwitchesAt({24, 25, 26, 27, 28}, 0);
 }
 
-TEST_F(Keyboard, KeySwitchesGetOutOfAStretchWhileThereIsRoom)
+TEST_F(Keyboard, KeySwitchesMoveAwayWhenThePlayingRangeIsStretched)
 {
     dragByNotes(lowEdge(), -50);
     EXPECT_THAT(instrument().getKeySwitchNotes(), ElementsAre(73, 74, 75, 76, 77));
@@ -208,7 +208,7 @@ TEST_F(Keyboard, KeySwitchesGetOutOfAStretchWhileThereIsRoom)
     EXPECT_THAT(instrument().getKeySwitchNotes(), ElementsAre(73, 74, 75, 76, 77));
 }
 
-TEST_F(Keyboard, KeySwitchesGetOutOfARangeThatIsChangedElsewhere)
+TEST_F(Keyboard, KeySwitchesMoveAwayWhenTheModelChangesThePlayingRange)
 {
     sustain().keyRangeLow.set(27);
     settle();
@@ -237,7 +237,7 @@ TEST_F(Keyboard, NoGesturesMixUpTheKeySwitches)
     }
 }
 
-TEST_F(Keyboard, LookingAndPlayingMoveNoKeySwitch)
+TEST_F(Keyboard, SelectingAndPlayingDoNotMoveKeySwitches)
 {
     load();
     closeEditor();
@@ -259,7 +259,7 @@ TEST_F(Keyboard, LookingAndPlayingMoveNoKeySwitch)
     EXPECT_EQ(keys().getPlayableMIDIRange(), juce::Range(48, 72));
 }
 
-TEST_F(Keyboard, ControllerSwitchesLeaveNeitherMarksNorArrows)
+TEST_F(Keyboard, ControllerSwitchesAreNotShownOnTheKeyboard)
 {
     const auto arrow = layout().ksArrows.getLeft();
     instrument().changeSwitchType(QvArticulationSwitchType::CC_SWITCH);
@@ -270,7 +270,7 @@ TEST_F(Keyboard, ControllerSwitchesLeaveNeitherMarksNorArrows)
     EXPECT_EQ(listChildren(instrument()), children);
 }
 
-TEST_F(Keyboard, TheInstrumentMayChangeAndGoUnderAHeldWheel)
+TEST_F(Keyboard, TheInstrumentMayBeChangedOrRemovedWhileAWheelIsHeld)
 {
     const auto project = model.serialize();
     const test::BackgroundNotes notes(model);

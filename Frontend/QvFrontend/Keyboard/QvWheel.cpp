@@ -29,14 +29,15 @@ void QvWheel::mouseDown(const juce::MouseEvent& event)
 {
     auto* const window = getTopLevelComponent();
     const int wayToEdge = window->getHeight() - 1 - event.getEventRelativeTo(window).y;
-    wayDown = std::clamp(static_cast<int>(wayToEdge * highestValue / std::max(getValue(), 1.0)), 1, wayUp);
+    dragDistanceDown =
+        std::clamp(static_cast<int>(wayToEdge * highestValue / std::max(getValue(), 1.0)), 1, dragDistanceUp);
     SelfStyled::mouseDown(event);
 }
 
 void QvWheel::mouseDrag(const juce::MouseEvent& event)
 {
     const bool isDownwards = event.getDistanceFromDragStartX() < event.getDistanceFromDragStartY();
-    setMouseDragSensitivity(isDownwards ? wayDown : wayUp);
+    setMouseDragSensitivity(isDownwards ? dragDistanceDown : dragDistanceUp);
     SelfStyled::mouseDrag(event);
 }
 

@@ -19,10 +19,11 @@ public:
     void drawRotarySlider(juce::Graphics& g, int, int, int, int, float, float, float, juce::Slider&) override;
 
 private:
-    /// How many pixels the pointer has to move to turn the wheel from one end to the other. `wayDown` is shorter if the
-    /// wheel is near the bottom of the window. Otherwise the pointer would reach the edge before the wheel reaches 0.
-    static constexpr int wayUp = 250;
-    int wayDown = wayUp;
+    /// How many pixels the pointer has to move to turn the wheel from one end to the other. `dragDistanceDown` is
+    /// shorter if the wheel is near the bottom of the window. Otherwise the pointer would reach the edge before the
+    /// wheel reaches 0.
+    static constexpr int dragDistanceUp = 250;
+    int dragDistanceDown = dragDistanceUp;
     const bool hasSpring;
     const juce::Image filmStrip;
     const std::unique_ptr<juce::Drawable> overlay;

@@ -45,8 +45,8 @@ void reportUndeleted(const UndeletedPositions& undeleted)
 
 } // namespace
 
-void takeOutOfLibrary(QvLibrarySeriesModel& series, const QvLibrarySeriesModel::Collection& collection,
-                      const UndeletedPositions& undeleted)
+void removeCollectionFromLibrary(QvLibrarySeriesModel& series, const QvLibrarySeriesModel::Collection& collection,
+                                 const UndeletedPositions& undeleted)
 {
     for (const auto& instrument : collection->instruments.snapshot())
     {
@@ -114,7 +114,7 @@ void CollectionDeletion::finish()
                  [this]
                  {
                      const auto undeleted = deletion.get();
-                     takeOutOfLibrary(*series, collection, undeleted);
+                     removeCollectionFromLibrary(*series, collection, undeleted);
                      reportUndeleted(undeleted);
                      library.saveToFileAndIndex();
                  });

@@ -18,8 +18,8 @@ using UndeletedPositions = std::map<QvLibrarySeriesModel::MicPosition, std::stri
 
 /// Removes the microphone positions of the collection from the library, except for those in `undeleted`. Also removes
 /// instruments and the collection if nothing is left in them.
-void takeOutOfLibrary(QvLibrarySeriesModel& series, const QvLibrarySeriesModel::Collection& collection,
-                      const UndeletedPositions& undeleted = {});
+void removeCollectionFromLibrary(QvLibrarySeriesModel& series, const QvLibrarySeriesModel::Collection& collection,
+                                 const UndeletedPositions& undeleted = {});
 
 /// Deletes the files on a separate thread. Afterwards, removes the deleted content from the library on the message
 /// thread, and reports what couldn't be deleted. If the user clicks "Cancel" or this object is destroyed, the deletion

@@ -84,7 +84,7 @@ void CollectionOptionsController::open(const std::weak_ptr<QvLibraryCollectionMo
     if (const auto shown = collection.lock())
     {
         showLocations(*shown, dialog);
-        dialog.setCollection(shown->title.get(), leavesSamples(*shown));
+        dialog.setCollection(shown->title.get(), leavesSamplesOnDisk(*shown));
         launchWindow(false);
     }
 }
@@ -111,7 +111,7 @@ void CollectionOptionsController::removeCollection(Files files)
 
     const auto prepare = [&]
     {
-        requireNothingInstalling(*chosen);
+        throwIfInstalling(*chosen);
         if (files == Files::kept)
             return;
         requireNothingLoadedElsewhere(*chosen, sampler);
@@ -126,7 +126,7 @@ void CollectionOptionsController::removeCollection(Files files)
         deletion = std::make_unique<CollectionDeletion>(library, series, chosen, view.getTopLevelComponent());
         return;
     }
-    takeOutOfLibrary(*series, chosen);
+    removeCollectionFromLibrary(*series, chosen);
     library.saveToFileAndIndex();
 }
 

@@ -5,7 +5,7 @@
 #include "QvFrontend/Library/Collection/InstrumentsTreeViewElements/QvLibraryInstrumentsDeleteMicComponent.h"
 #include "QvFrontend/Library/QvDialogWindowOptionsComponent.h"
 #include "QvFrontend/Library/QvLibraryView.h"
-#include "QvFrontend/Library/testing/BrowserRig.h"
+#include "QvFrontend/Library/testing/LibraryPageRig.h"
 
 #include <gmock/gmock.h>
 
@@ -25,7 +25,7 @@ using testing::IsEmpty;
 using testing::SizeIs;
 using testing::StartsWith;
 
-struct LibraryChanges : testing::Test, test::BrowserRig
+struct LibraryChanges : testing::Test, test::LibraryPageRig
 {
     void startImport(const fs::path& from)
     {
@@ -86,7 +86,7 @@ struct LibraryChanges : testing::Test, test::BrowserRig
     }
 };
 
-TEST_F(LibraryChanges, AnImportGoesOnAfterBadFilesAndNamesThemOnce)
+TEST_F(LibraryChanges, AnImportContinuesAfterInvalidFilesAndListsThemOnce)
 {
     content::writeTestTone(drive, Packaging::packed);
     test::writeFile(drive / "invalid.qvmf", "{}");
@@ -114,7 +114,7 @@ TEST_F(LibraryChanges, AnImportGoesOnAfterBadFilesAndNamesThemOnce)
     EXPECT_EQ(listHeard(play()[0]), "sus");
 }
 
-TEST_F(LibraryChanges, AnEmptyPageTellsTheWayAndAnImportIsSeen)
+TEST_F(LibraryChanges, AnEmptyPageShowsAHintAndScrollsToImportedContent)
 {
     resizeEditor(1000, 730);
     EXPECT_TRUE(isShowing<QvLabel>("Hint"));
@@ -170,7 +170,7 @@ TEST_F(LibraryChanges, WhatIsImportedStandsInTheOrderOfItsPaths)
     EXPECT_EQ(listed, titles);
 }
 
-TEST_F(LibraryChanges, AnImportThatIsCutShortKeepsWhatItHas)
+TEST_F(LibraryChanges, AnInterruptedImportKeepsWhatWasImportedUntilThen)
 {
     const std::pair<std::string, std::function<void()>> endings[] = {{"cancelled", [&] { answer("Cancel"); }},
                                                                      {"closed", [&] { closeEditor(); }}};
@@ -243,7 +243,7 @@ TEST_F(LibraryChanges, APositionIsNotDeletedWhileAnyInstanceHasItsInstrument)
     EXPECT_EQ(listFiles(), before);
 }
 
-TEST_F(LibraryChanges, DeletingPositionsTakesTheirArchivesAndInTheEndTheTileInEveryEditor)
+TEST_F(LibraryChanges, DeletingAllPositionsDeletesTheirArchivesAndRemovesTheTile)
 {
     install(Packaging::packed);
     test::writeFile(drive / "testtone/close/neighbour.txt", "mine");
@@ -271,7 +271,7 @@ TEST_F(LibraryChanges, DeletingPositionsTakesTheirArchivesAndInTheEndTheTileInEv
     EXPECT_THAT(listReports(), IsEmpty());
 }
 
-TEST_F(LibraryChanges, NoFileOfAPositionGoesWhileTheLibraryCannotBeSaved)
+TEST_F(LibraryChanges, NoFilesAreDeletedWhileTheLibraryCannotBeSaved)
 {
     install(Packaging::packed);
     const auto before = listFiles();
@@ -308,7 +308,7 @@ TEST_F(LibraryChanges, AnArchiveThatCannotBeDeletedIsReported)
     EXPECT_EQ(reports.messages()[0].detail, archive);
 }
 
-TEST_F(LibraryChanges, DeletingACollectionSparesItsNamesakeAndWaitsForOtherInstances)
+TEST_F(LibraryChanges, ACollectionIsNotDeletedWhileAnotherInstanceUsesIt)
 {
     install(Packaging::packed);
     const auto firstFiles = listFiles();
@@ -454,7 +454,7 @@ TEST_F(LibraryChanges, TheOptionsListTheFoldersAndDoNothingForACollectionThatHas
     EXPECT_EQ(listFiles(), before);
 }
 
-TEST_F(LibraryChanges, WhatIsOpenEndsWithTheEditorOrWithItsRow)
+TEST_F(LibraryChanges, MenusAndDialogsCloseWithTheEditorOrTheirRow)
 {
     install();
     const std::function<void()> openings[] = {[&] { click(getChipOf(find<Row>(), 0)); }, [&] { offerToDelete(0); },

@@ -1,7 +1,7 @@
 #include "Frontend/MasterController.h"
 #include "QvFrontend/Library/QvLibraryController.h"
 #include "QvFrontend/Library/QvLibraryView.h"
-#include "QvFrontend/Library/testing/BrowserRig.h"
+#include "QvFrontend/Library/testing/LibraryPageRig.h"
 #include "QvFrontend/Search/QvSearchController.h"
 #include "QvFrontend/Search/QvSearchView.h"
 
@@ -13,9 +13,9 @@ namespace
 {
 
 /// A library with 20 series, 100 collections, 1,000 instruments and 4,000 microphone positions.
-struct LargeLibrary : test::BrowserRig
+struct LargeLibrary : test::LibraryPageRig
 {
-    LargeLibrary() : BrowserRig({.open = false})
+    LargeLibrary() : LibraryPageRig({.open = false})
     {
         for (int index = 0; index < 1000; ++index)
             add(index / 50, index / 10, index);

@@ -3,7 +3,7 @@
 #include "QvFrontend/Keyboard/QvKeyboardScrollBar.h"
 #include "QvFrontend/Library/QvLibraryView.h"
 #include "QvFrontend/Library/Shared/ArticulationButtons.h"
-#include "QvFrontend/Library/testing/BrowserRig.h"
+#include "QvFrontend/Library/testing/LibraryPageRig.h"
 #include "QvFrontend/Toolkit/testing/RepaintCounter.h"
 
 #include <gmock/gmock.h>
@@ -33,9 +33,9 @@ std::string describeRows(const juce::TreeViewItem& parent)
     return text;
 }
 
-struct LibraryPage : testing::Test, test::BrowserRig
+struct LibraryPage : testing::Test, test::LibraryPageRig
 {
-    LibraryPage() : BrowserRig({.standalone = false}) {}
+    LibraryPage() : LibraryPageRig({.standalone = false}) {}
 
     std::string describeList(std::size_t index = 0)
     {
@@ -66,7 +66,7 @@ TEST_F(LibraryPage, OnlyWhatIsInstalledIsShown)
     EXPECT_EQ(findAll<Tile>().size(), 4u);
 }
 
-TEST_F(LibraryPage, ATileFollowsItsTextsAndPutsUpWithBadPictures)
+TEST_F(LibraryPage, TilesUpdateTheirTextsAndIgnoreInvalidPictures)
 {
     install();
     const auto collection = library.getAllCollections().front();
@@ -355,7 +355,7 @@ TEST_F(LibraryPage, TheSecondBrowseToggleMovesTheListAndEitherClosesIt)
     EXPECT_FALSE(isShowing<List>());
 }
 
-TEST_F(LibraryPage, TheKeyboardLetsGoOfTheInstrumentThatItShows)
+TEST_F(LibraryPage, TheKeyboardDoesNotShowARemovedInstrument)
 {
     const auto only = load().instrument;
     settle();

@@ -1,6 +1,6 @@
 #include "QvFrontend/Library/QvLibraryController.h"
 
-#include "Backend/Utilities/DriveReturns.h"
+#include "Backend/Utilities/DriveAvailableEvent.h"
 #include "QvBackend/Library/QvLibraryModel.h"
 #include "QvBackend/Library/Series/QvLibraryCollectionModel.h"
 #include "QvBackend/Sampler/QvSamplerModel.h"
@@ -38,7 +38,7 @@ void QvLibraryController::bind(QvLibraryView& libraryView, QvLibraryModel& libra
     addModelChangeHandler(library->readonly, &QvLibraryController::onReadonlyFlagSet, true);
     // The pictures of some collections may be on a drive that didn't respond before. So update the page when a drive
     // responds again.
-    addModelHandler(getDriveReturns(), &QvLibraryController::updateView);
+    addModelHandler(getDriveAvailableEvent(), &QvLibraryController::updateView);
     options = std::make_unique<CollectionOptionsController>(*view, *sampler);
     updateView();
 }

@@ -59,7 +59,7 @@ TEST_F(ClickFocus, ReturnPressesNoButtonAfterAnyOtherGesture)
     }
 }
 
-TEST_F(ClickFocus, TheComputersKeysPlayWhateverHasTheFocus)
+TEST_F(ClickFocus, ComputerKeysPlayNotesUnlessATextFieldOrAMenuHasTheFocus)
 {
     const std::tuple<const char*, bool, std::function<void()>> cases[]{
         {"the start", true, [] {}},
@@ -156,7 +156,7 @@ struct HostedClickFocus : ClickFocus
     juce::Component hostContent;
 };
 
-TEST_F(HostedClickFocus, AClickGivesAFieldTheKeysThoughTheHostHadThem)
+TEST_F(HostedClickFocus, AClickedTextFieldTakesTheFocusFromTheHost)
 {
     clickFromHost("Search");
     type("horn");

@@ -31,17 +31,17 @@ void FocusReturner::noteFocus()
         lastUsed = this;
         watch(nullptr);
     }
-    else if (borrower == nullptr)
+    else if (windowWithFocus == nullptr)
         watch(window);
 }
 
 void FocusReturner::watch(juce::Component* window)
 {
-    if (borrower != nullptr)
-        borrower->removeComponentListener(this);
-    borrower = window;
-    if (borrower != nullptr)
-        borrower->addComponentListener(this);
+    if (windowWithFocus != nullptr)
+        windowWithFocus->removeComponentListener(this);
+    windowWithFocus = window;
+    if (windowWithFocus != nullptr)
+        windowWithFocus->addComponentListener(this);
 }
 
 void FocusReturner::componentVisibilityChanged(juce::Component& window)

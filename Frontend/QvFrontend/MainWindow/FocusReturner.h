@@ -31,7 +31,7 @@ private:
     static inline const FocusReturner* lastUsed = nullptr;
 
     juce::Component& editor;
-    juce::Component* borrower = nullptr;
+    juce::Component* windowWithFocus = nullptr;
 };
 
 } // namespace Sampler

@@ -93,7 +93,7 @@ TEST(MainLayout, TheButtonsAreCentredAndKeepTheirWidth)
     EXPECT_EQ(small.page.getWidth(), 1000);
 }
 
-TEST_F(MainWindowTest, AnEventThatWasReadWithAnAnswerOfTheServerArrivesWithoutAFurtherOne)
+TEST_F(MainWindowTest, EventsThatXlibHasAlreadyReadAreHandledWithoutAnotherEvent)
 {
     auto& button = find<juce::Button>("Mixer");
     moveTo(button);
@@ -129,13 +129,13 @@ TEST_F(MainWindowTest, EachButtonShowsItsPageWithOrWithoutTheMap)
     }
 }
 
-TEST_F(MainWindowTest, PreparedDownloadsBringTheirPageUp)
+TEST_F(MainWindowTest, PreparedDownloadsOpenTheDownloadsPage)
 {
     model.getDownloader().downloadsPrepared.notify();
     EXPECT_EQ(listLit(), "downloads");
 }
 
-TEST_F(MainWindowTest, EveryPageStaysWithinReachWhileTheShopLoads)
+TEST_F(MainWindowTest, NoButtonIsDisabledWhileTheShopLoads)
 {
     click("Store");
     getController().onLoadingStateChanged(true);
@@ -206,7 +206,7 @@ TEST_F(MainWindowTest, AProjectKeepsTheNameThatItWasGivenAndIsSavedUnderItAgain)
     EXPECT_EQ(getProposedName(), "Untitled.qvsave") << "it is another project";
 }
 
-TEST_F(MainWindowTest, AProjectOpensAsItDoesWithoutAnEditorEvenWithADamagedInstrument)
+TEST_F(MainWindowTest, AProjectWithADamagedInstrumentLoadsTheSameWithAndWithoutAnEditor)
 {
     const auto first = loadNamed("first");
     loadNamed("second");
@@ -244,7 +244,7 @@ TEST_F(MainWindowTest, AFileThatIsNoProjectChangesNothingAndReturnClosesItsMessa
     EXPECT_EQ(getProposedName(), "Untitled.qvsave");
 }
 
-TEST_F(MainWindowTest, UnsavedWorkGoesOnlyOnceTheUserHasConfirmedIt)
+TEST_F(MainWindowTest, UnsavedChangesAreDiscardedOnlyIfTheUserConfirmsIt)
 {
     loadNamed("first");
     model.saveToFile(folder / "Song.qvsave");
@@ -287,7 +287,7 @@ TEST_F(MainWindowTest, ARemovedInstrumentsNeighbourIsSelectedAndPlaysOn)
     EXPECT_EQ(model.getSelectedArticulation(), first->articulations.at(1));
 }
 
-TEST_F(MainWindowTest, AnInstrumentThatFailsToLoadLeavesTheOtherPlayingWhatItDid)
+TEST_F(MainWindowTest, AFailedLoadKeepsTheActiveArticulationOfOtherInstruments)
 {
     load().instrument->articulations.at(1)->select();
     tone.micPositions[1].values["adaptiveLegato.amplitudeLoTime"] = "40";
@@ -333,7 +333,7 @@ TEST_F(MainWindowTest, TheCommandWindowAnswersOnceAFolderHasBeenSearched)
     EXPECT_TRUE(waitUntil([&] { return console.getText().endsWith(answer); })) << console.getText();
 }
 
-TEST_F(MainWindowTest, WhatIsTypedWhileACommandRunsWaitsBehindTheNextPrompt)
+TEST_F(MainWindowTest, TextTypedWhileACommandRunsAppearsAfterTheNextPrompt)
 {
     click({getView(), 100, 95});
     pressKey(juce::KeyPress::escapeKey);
@@ -351,7 +351,7 @@ TEST_F(MainWindowTest, WhatIsTypedWhileACommandRunsWaitsBehindTheNextPrompt)
     EXPECT_THAT(console.getText().toStdString(), HasSubstr(QvSamplerModel::getSamplerVersion()));
 }
 
-TEST_F(MainWindowTest, TheFocusComesBackFromAWindowThatCloses)
+TEST_F(MainWindowTest, TheEditorGetsTheFocusBackWhenAWindowCloses)
 {
     test::Screen host;
     juce::Component hostContent;
@@ -371,7 +371,7 @@ TEST_F(MainWindowTest, TheFocusComesBackFromAWindowThatCloses)
     }
 }
 
-TEST_F(MainWindowTest, TheHostHearsOfWorkInTheEditorButNotOfItsOpening)
+TEST_F(MainWindowTest, TheHostIsInformedAboutChangesButNotWhenTheEditorOpens)
 {
     struct Host : juce::AudioProcessorListener
     {
@@ -407,7 +407,7 @@ TEST_F(MainWindowTest, ClosingTheEditorClosesItsMenuAndItsChooser)
 
 /// Saves a project on a drive that doesn't respond. Replaces the desktop's file dialog, `zenity`, with a script that
 /// immediately returns a file name on this drive.
-void saveWhereTheDriveTakesItsTime()
+void saveToSlowDrive()
 {
     const test::TempDir programs, folder;
     test::writeFile(programs / "zenity", "#!/bin/sh\necho '" + (folder / "Song") + "'\n");
@@ -432,12 +432,11 @@ void saveWhereTheDriveTakesItsTime()
     EXPECT_TRUE(std::filesystem::exists(folder / "Song.qvsave"));
 }
 
-TEST(MainWindow, SavingWaitsForNoDriveAndIsNotForgotten)
+TEST(MainWindow, SavingToASlowDriveDoesNotBlockAndSucceedsLater)
 {
     // Use a new process, because JUCE searches for the desktop's file dialog only once per process.
     GTEST_FLAG_SET(death_test_style, "threadsafe");
-    EXPECT_EXIT((saveWhereTheDriveTakesItsTime(), std::exit(testing::Test::HasFailure())), testing::ExitedWithCode(0),
-                "");
+    EXPECT_EXIT((saveToSlowDrive(), std::exit(testing::Test::HasFailure())), testing::ExitedWithCode(0), "");
 }
 
 } // namespace

@@ -25,7 +25,7 @@ juce::File getProject(const QvSamplerModel& model)
 
 /// Returns a warning if a file with this name exists, or may exist on a drive that responds slowly. Otherwise returns
 /// an empty string.
-juce::String warnOfFormer(const juce::File& file)
+juce::String getOverwriteWarning(const juce::File& file)
 {
     const auto name = " a file called: " + file.getFileName();
     if (!isDriveThereAtOnce(file.getFullPathName().toStdString()))
@@ -65,7 +65,7 @@ void ProjectFileDialogs::onFileToSaveSelected(const juce::File& confirmed)
     const auto path = file.getFullPathName().toStdString();
     // If the extension was added here, the file dialog hasn't asked whether to overwrite this file. It only knows the
     // name that the user typed.
-    const auto warning = file == confirmed ? juce::String() : warnOfFormer(file);
+    const auto warning = file == confirmed ? juce::String() : getOverwriteWarning(file);
     if (warning.isEmpty())
     {
         model.saveToFile(path);

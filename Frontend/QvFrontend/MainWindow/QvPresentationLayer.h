@@ -4,9 +4,9 @@
 
 #include "QvFrontend/Commander/QvCommanderWindow.h"
 #include "QvFrontend/MainWindow/InhibitBubblingKeyListener.h"
+#include "QvFrontend/MainWindow/MissedX11Events.h"
 #include "QvFrontend/MainWindow/QvSamplerController.h"
 #include "QvFrontend/MainWindow/QvSamplerView.h"
-#include "QvFrontend/MainWindow/StrandedEvents.h"
 
 namespace Sampler
 {
@@ -24,7 +24,7 @@ public:
     QvSamplerController& getController() { return controller; }
 
 private:
-    StrandedEvents strandedEvents;
+    MissedX11Events strandedEvents;
     InhibitBubblingKeyListener keyListener;
     QvSamplerView view;
     QvCommanderWindow commanderWindow;

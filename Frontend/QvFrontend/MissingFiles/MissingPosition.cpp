@@ -35,7 +35,8 @@ MissingPosition describe(const QvLibraryInstrumentModel& instrument, const QvLib
 
 /// If a picture was moved together with the file of the microphone position, corrects the path of the picture. Changes
 /// nothing if the picture still exists at its old path.
-void movePictureAlong(Property<std::string>& picture, const std::string& formerFile, const std::string& foundFile)
+void updatePathOfMovedPicture(Property<std::string>& picture, const std::string& formerFile,
+                              const std::string& foundFile)
 {
     const fs::path former = picture.get();
     const auto way = former.lexically_relative(fs::path(getFileOnDisk(formerFile)).parent_path());
@@ -68,7 +69,7 @@ void MissingPosition::storeFoundPath(const QvLibraryModel& library) const
         for (const auto& collection : library.getAllCollections())
             if (const auto instrument = collection->tryGetInstrumentWithId(instrumentId))
                 for (auto* picture : {&collection->smallThumbnailFilename, &collection->bigThumbnailFilename})
-                    movePictureAlong(*picture, model->filePath.get(), foundPath);
+                    updatePathOfMovedPicture(*picture, model->filePath.get(), foundPath);
         model->filePath.set(foundPath);
         model->contentDirectoryPath.set(fs::path(getFileOnDisk(foundPath)).parent_path());
     }

@@ -3,7 +3,7 @@
 #include "QvBackend/Library/QvLibraryModel.h"
 #include "QvBackend/Sampler/QvSamplerModel.h"
 #include "QvFrontend/MissingFiles/QvMissingFilesDialogue.h"
-#include "QvFrontend/Toolkit/Dialogs/HoldPlace.h"
+#include "QvFrontend/Toolkit/Dialogs/KeepWindowPosition.h"
 #include "QvFrontend/Toolkit/Dialogs/WindowStacking.h"
 
 namespace Sampler
@@ -87,7 +87,7 @@ void QvMissingFilesController::open(std::vector<MissingPosition> positions, cons
     };
     keepOver(*window, *mainView->getTopLevelComponent());
     window->enterModalState(true, juce::ModalCallbackFunction::create(onClosed));
-    holdPlace(*window);
+    keepWindowPosition(*window);
 }
 
 void QvMissingFilesController::finish(int result, Ending ending)

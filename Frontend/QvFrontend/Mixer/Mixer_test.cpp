@@ -209,7 +209,7 @@ TEST_F(Mixer, APositionIsSwitchedByItsNameAndSentToAnOutput)
     EXPECT_GT(test::peak(outputs[3]), 0.1);
 }
 
-TEST_F(Mixer, ASoloMarksTheOthersAndAMuteEndsIt)
+TEST_F(Mixer, ASoloMarksTheSilencedStripsAndAMuteEndsTheSolo)
 {
     loadAndShow(2);
     auto& strip = getMicStrip(closeMic);
@@ -318,7 +318,7 @@ TEST_F(Mixer, ARemoteShowsOnlyTheMembersThatAreLeft)
     EXPECT_TRUE(test::findAllIn<QvMixerSection>(getPage()).empty());
 }
 
-TEST_F(Mixer, ASwitchThatIsOffCanBeRead)
+TEST_F(Mixer, TheTextOfASwitchedOffButtonIsReadable)
 {
     loadAndShow();
     auto& strip = getMicStrip(closeMic);
@@ -389,7 +389,7 @@ TEST_F(Mixer, EffectStripsStandBeforeThePositionsAndKeepTheirType)
     saveScreenshot("mixer-effects");
 }
 
-TEST_F(Mixer, LookingChangesNothing)
+TEST_F(Mixer, OpeningTheMixerDoesNotChangeTheProject)
 {
     closeEditor();
     load();
@@ -441,7 +441,7 @@ TEST_F(Mixer, OpeningTheEditorSwitchesOnTheFirstPositionIfAllAreOff)
     EXPECT_EQ(listMicStrips(1), "(CLOSE) ROOM");
 }
 
-TEST_F(Mixer, InstrumentsMayGoUnderAHeldFaderWhileNotesPlay)
+TEST_F(Mixer, InstrumentsMayBeRemovedWhileTheirFaderIsHeld)
 {
     const auto definition = install(content::writeTestTone(folder / "installed"));
     model.loadInstrument(definition);

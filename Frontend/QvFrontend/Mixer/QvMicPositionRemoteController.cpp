@@ -24,8 +24,8 @@ void QvMicPositionRemoteController::bind(QvMixerSection& mixerSection,
     bindBalance(strip, remote->balance);
     bindSwitch(strip.soloButton, remote->solo);
     bindSwitch(strip.muteButton, remote->mute);
-    bindShare(strip.soloButton, remote->soloAverage);
-    bindShare(strip.muteButton, remote->muteAverage);
+    bindPartlyOnMark(strip.soloButton, remote->soloAverage);
+    bindPartlyOnMark(strip.muteButton, remote->muteAverage);
     bindChoice(strip.outputComboBox, remote->getOutputBusNames(), remote->outputBusIndex, "various");
     bindMeter(
         strip, [this] { return remote->getAmplitudeEnvelope(); }, LevelSmoother(0));
@@ -36,7 +36,7 @@ void QvMicPositionRemoteController::bind(QvMixerSection& mixerSection,
     addModelChangeHandler(remote->unevenBalance, &QvMicPositionRemoteController::onUnevenPanChanged, true);
 }
 
-void QvMicPositionRemoteController::bindShare(juce::Button& button, const Property<float>& share)
+void QvMicPositionRemoteController::bindPartlyOnMark(juce::Button& button, const Property<float>& share)
 {
     follow(share, [&](float value)
            { button.setColour(juce::TextButton::textColourOffId, getSwitchTextColour(value > 0 && value < 1)); });

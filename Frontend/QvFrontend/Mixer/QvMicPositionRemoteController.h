@@ -25,7 +25,7 @@ public:
 private:
     /// Connects a solo or mute button to `share`, the proportion of microphone positions that are soloed or muted. The
     /// button's text is yellow if this applies to some of the positions, but not to all.
-    void bindShare(juce::Button& button, const Property<float>& share);
+    void bindPartlyOnMark(juce::Button& button, const Property<float>& share);
     void onLoadChanged();
     void onUnevenVolChanged();
     void onUnevenPanChanged();

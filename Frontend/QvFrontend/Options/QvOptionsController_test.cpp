@@ -148,7 +148,7 @@ TEST_F(Settings, ANewPreloadTimeOffersToReloadAndCanBeUndone)
     EXPECT_EQ(page().dfdPreloadBufferEdit.getValue(), std::numeric_limits<int>::max());
 }
 
-TEST_F(Settings, TheKeySwitchAreaHoldsForTheNextInstrument)
+TEST_F(Settings, TheKeySwitchAreaAppliesToTheNextInstrument)
 {
     typeInto(page().ksAreaStartHighInstrEdit, "C1");
     EXPECT_THAT(load().instrument->getKeySwitchNotes(), ElementsAre(36, 37, 38, 39, 40));
@@ -186,7 +186,7 @@ TEST_F(Settings, ARowLearnsTheNextControllerWithoutPlayingIt)
     EXPECT_EQ(row(0).inControllerEdit.getValue(), 0);
 }
 
-TEST_F(Settings, LearningThatEndsWithoutAControllerSwallowsNone)
+TEST_F(Settings, CancelledLearningDoesNotSuppressTheNextController)
 {
     loadTone();
     const std::function<void()> endings[]{[&] { click(row(2).learnButton); },
@@ -236,7 +236,7 @@ TEST_F(Settings, OnlyOkWritesACurveAndTheProjectKeepsIt)
     EXPECT_EQ(mapDynamics(1, 0), 127);
 }
 
-TEST_F(Settings, EachRowServesItsOwnRuleAfterTheListHasChanged)
+TEST_F(Settings, EachRowEditsItsOwnRuleAfterTheListHasChanged)
 {
     const auto withAll = model.serialize();
     while (renderer().controllerMappingRules.size() > 3)

@@ -111,7 +111,7 @@ TEST_F(PerformanceSelector, AnArrowSlidesTheVisibleCardsByOne)
     }
 }
 
-TEST_F(PerformanceSelector, EveryClickIsToldButNoJump)
+TEST_F(PerformanceSelector, OnlyClicksNotifyTheListener)
 {
     click("Previous Articulation");
     selector.animator.cancelAllAnimations(true);
@@ -211,7 +211,7 @@ TEST_F(PerformanceCircle, NotesLightTheirZones)
     EXPECT_EQ(listLit(), "c");
 }
 
-TEST_F(PerformanceWidgets, TheArrangersRowsStandInTheOrderOfTheirChannels)
+TEST_F(PerformanceWidgets, TheRowsOfTheArrangerAreSortedByChannel)
 {
     QvMidiChordsArrangerComponent panel("arranger");
     for (const auto& [id, channel] : {std::pair{"a", 3}, {"b", 1}, {"c", 3}, {"d", 2}})

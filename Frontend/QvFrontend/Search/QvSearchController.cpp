@@ -2,13 +2,13 @@
 
 #include "QvBackend/Library/QvLibraryModel.h"
 #include "QvBackend/Sampler/QvSamplerModel.h"
-#include "QvFrontend/Library/Shared/BrowserLoading.h"
+#include "QvFrontend/Library/Shared/DoubleClickLoading.h"
 #include "QvFrontend/Search/QvSearchView.h"
 
 namespace Sampler
 {
 
-using namespace BrowserLoading;
+using namespace DoubleClickLoading;
 
 QvSearchController::QvSearchController(MasterController& masterController)
     : Controller(masterController), QvControllerBubblingNode(nullptr)

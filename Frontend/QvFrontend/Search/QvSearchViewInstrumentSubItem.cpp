@@ -2,7 +2,7 @@
 
 #include "Backend/JSON/JSONNode.h"
 #include "QvFrontend/ArticulationMap/Dragging/DragDescription.h"
-#include "QvFrontend/Library/Shared/BrowserDrawing.h"
+#include "QvFrontend/Library/Shared/LibraryDrawing.h"
 #include "QvFrontend/Toolkit/Look/TextLine.h"
 #include "QvFrontend/Toolkit/Tree/QvTreeView.h"
 
@@ -14,7 +14,7 @@ QvSearchViewInstrumentSubItem::QvSearchViewInstrumentSubItem(const JSONNode& doc
                                                              std::weak_ptr<QvLibraryInstrumentModel> found,
                                                              const juce::String& uniqueName, Listener& owner)
     : title(document.getValue<std::string>("Title")),
-      collectionTitle(BrowserDrawing::withoutNull(titleOfCollection)),
+      collectionTitle(LibraryDrawing::withoutNull(titleOfCollection)),
       city(document.getValue<std::string>("City")),
       studio(document.getValue<std::string>("Studio")),
       micPositionCount(document.getValue<std::string>("MicPositionNumber")),
@@ -41,7 +41,7 @@ void QvSearchViewInstrumentSubItem::paintItem(juce::Graphics& g, int width, int 
     drawTextLine(g, collectionTitle, QvFont::large, grey, {45, 30, std::min(titleWidth, 250), 12});
     drawTextLine(g, city, QvFont::normal, grey, {rightColumn, 30, 250, 12});
     drawTextLine(g, studio, QvFont::normal, grey, {rightColumn, 15, 250, 12});
-    BrowserDrawing::drawOpennessArrow(g, {static_cast<float>(width - 30), static_cast<float>(height) / 2}, isOpen());
+    LibraryDrawing::drawOpennessArrow(g, {static_cast<float>(width - 30), static_cast<float>(height) / 2}, isOpen());
 }
 
 void QvSearchViewInstrumentSubItem::itemClicked(const juce::MouseEvent&)

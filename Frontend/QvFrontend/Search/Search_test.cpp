@@ -1,5 +1,5 @@
 #include "QvBackend/Library/DBConnection.h"
-#include "QvFrontend/Library/testing/BrowserRig.h"
+#include "QvFrontend/Library/testing/LibraryPageRig.h"
 #include "QvFrontend/Search/QvSearchView.h"
 #include "QvFrontend/Search/QvSearchViewArticulationSubItem.h"
 #include "QvFrontend/Search/QvSearchViewInstrumentSubItem.h"
@@ -14,7 +14,7 @@ namespace
 using testing::ElementsAre;
 using testing::IsEmpty;
 
-struct SearchPage : testing::Test, test::BrowserRig
+struct SearchPage : testing::Test, test::LibraryPageRig
 {
     /// Types the text into the search field, and returns the titles of the instruments that were found.
     std::vector<std::string> search(const juce::String& text)
@@ -131,7 +131,7 @@ TEST_F(SearchPage, ACardAndItsButtonsAreDraggedOntoTheMap)
     EXPECT_THAT(listLoaded(), ElementsAre("sus stac pm legL__E__G leg", "sus leg"));
 }
 
-TEST_F(SearchPage, AHitWhoseInstrumentHasGoneDoesNothing)
+TEST_F(SearchPage, AResultDoesNothingIfItsInstrumentWasRemoved)
 {
     install();
     search("tes");
@@ -155,7 +155,7 @@ TEST_F(SearchPage, AHitWhoseInstrumentHasGoneDoesNothing)
     EXPECT_THAT(listReports(), IsEmpty());
 }
 
-TEST_F(SearchPage, APressReadsNoFileAndADoubleClickGoesOnWhenTheFilesAreFound)
+TEST_F(SearchPage, AClickReadsNoFilesAndADoubleClickContinuesWhenMissingFilesAreFound)
 {
     install();
     std::filesystem::rename(drive, folder / "moved");
@@ -190,7 +190,7 @@ TEST_F(SearchPage, AnInvalidInstrumentIsNotLoaded)
     EXPECT_THAT(listLoaded(), IsEmpty());
 }
 
-TEST_F(SearchPage, ABrokenHitEndsTheListAndIsReported)
+TEST_F(SearchPage, AnInvalidResultIsReportedAndEndsTheList)
 {
     install();
     // This entry contains many other words besides the search word. So it is the last result.

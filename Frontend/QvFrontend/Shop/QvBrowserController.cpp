@@ -159,11 +159,11 @@ void QvBrowserController::requestDownloads(const std::string& documentText)
     juce::SharedResourcePointer<QvLibraryUpdater>()->update(weakCallback(prepare));
 }
 
-void QvBrowserController::onEngineLost(QvJuceBrowser::Loss loss)
+void QvBrowserController::onEngineLost(QvJuceBrowser::BrowserProgramFailure loss)
 {
     view->currentPage = QvBrowserView::Page::blank;
     auto& shop = samplerModel->getShopModel();
-    if (loss == QvJuceBrowser::Loss::stopped)
+    if (loss == QvJuceBrowser::BrowserProgramFailure::stopped)
     {
         report(ConsoleMessageSeverity::ERROR, errorTitle,
                "The shop page has stopped. To load it again, click \"Store\" or \"My Licenses\".");

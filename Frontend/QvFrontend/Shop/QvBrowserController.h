@@ -36,7 +36,7 @@ private:
     void openInView(const std::string& address);
     void requestDownloads(const std::string& documentText);
 
-    void onEngineLost(QvJuceBrowser::Loss loss);
+    void onEngineLost(QvJuceBrowser::BrowserProgramFailure loss);
 
     QvBrowserView* view = nullptr;
     QvSamplerModel* samplerModel = nullptr;

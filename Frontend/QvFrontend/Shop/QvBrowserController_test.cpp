@@ -67,7 +67,7 @@ struct BridgeTest : testing::Test, test::ShopRig, test::Screen, test::TestInstan
     QvBrowserController bridge{master, this};
 };
 
-TEST_F(BridgeTest, FormAndStatusListWhatIsFromTheShopAndWhatIsOnItsWay)
+TEST_F(BridgeTest, FormAndStatusListInstalledAndDownloadingPositions)
 {
     const auto collection = model.getLibraryModel().addSeries()->addCollection();
     const auto addPosition = [](const auto& instrument, const char* id, const char* origin, bool isInstalled)
@@ -144,7 +144,7 @@ TEST_F(BridgeTest, AnotherOriginGetsNoStatusAndNoDownload)
     EXPECT_EQ(takeSuggestions(), "");
 }
 
-TEST_F(BridgeTest, ADownloadRequestIsReadUpToItsFirstFault)
+TEST_F(BridgeTest, ADownloadRequestIsReadUpToItsFirstInvalidEntry)
 {
     const std::string flute = R"({"instrumentId": "flute", "micPositionId": "room", "metadataOnly": true, "a": 1})";
     const auto nest = [](std::size_t levels) { return std::string(levels, '[') + std::string(levels, ']'); };
@@ -182,7 +182,7 @@ TEST_F(BridgeTest, ALinkThatFailsIsReportedOnce)
     EXPECT_THAT(test::getTexts(errors), ElementsAre("Cannot follow the link.", "Cannot follow the link."));
 }
 
-TEST_F(BridgeTest, TheSystemsBrowserGetsOnlyWebAddressesAndNoShellSeesThem)
+TEST_F(BridgeTest, OnlyWebAddressesOpenInTheSystemsBrowserAndWithoutAShell)
 {
     const test::TempDir programs;
     const auto opened = programs / "opened";

@@ -17,7 +17,7 @@ struct QvJuceBrowser::Signals
 {
     boost::signals2::signal<void(const browser::Link&)> linkNavigationSignal;
     boost::signals2::signal<void(const std::string&)> pageFinishedSignal;
-    boost::signals2::signal<void(Loss)> engineLostSignal;
+    boost::signals2::signal<void(BrowserProgramFailure)> engineLostSignal;
 };
 
 /// Starts and ends the browser program, and keeps its window above the component. The program runs only while there is
@@ -33,7 +33,7 @@ public:
     void loadWebPage(const browser::Load& request)
     {
         webPage = request;
-        startTimer(loadTimer, loadPatienceMilliseconds);
+        startTimer(loadTimer, loadTimeoutMilliseconds);
         owner.showLoading(true);
         process != nullptr ? process->send(request) : followComponent();
     }
@@ -77,7 +77,7 @@ private:
         placeTimer
     };
 
-    static constexpr int loadPatienceMilliseconds = 60'000;
+    static constexpr int loadTimeoutMilliseconds = 60'000;
     static constexpr int placeIntervalMilliseconds = 50;
 
     void followComponent()
@@ -124,7 +124,8 @@ private:
         webPage.reset();
         endProgram();
         owner.repaint();
-        owner.signals->engineLostSignal(isReady ? Loss::stopped : Loss::couldNotStart);
+        owner.signals->engineLostSignal(isReady ? BrowserProgramFailure::stopped
+                                                : BrowserProgramFailure::couldNotStart);
         finish(address);
     }
 
@@ -216,7 +217,7 @@ boost::signals2::connection QvJuceBrowser::connectOnLinkNavigation(std::function
     return signals->linkNavigationSignal.connect(std::move(handler));
 }
 
-boost::signals2::connection QvJuceBrowser::connectOnEngineLost(std::function<void(Loss)> handler)
+boost::signals2::connection QvJuceBrowser::connectOnEngineLost(std::function<void(BrowserProgramFailure)> handler)
 {
     return signals->engineLostSignal.connect(std::move(handler));
 }

@@ -15,7 +15,7 @@ class QvJuceBrowser : public juce::Component
 {
 public:
     /// `couldNotStart` means that the browser program ended before it was ready. `stopped` means that it ended later.
-    enum class Loss
+    enum class BrowserProgramFailure
     {
         couldNotStart,
         stopped
@@ -41,7 +41,7 @@ public:
     boost::signals2::connection connectOnLinkNavigation(std::function<void(const browser::Link&)> handler);
     /// The handler is called if the browser program has ended unexpectedly. Afterwards, the handler for finished pages
     /// is called too. The program is started again for the next web page.
-    boost::signals2::connection connectOnEngineLost(std::function<void(Loss)> handler);
+    boost::signals2::connection connectOnEngineLost(std::function<void(BrowserProgramFailure)> handler);
 
     /// These functions call the handlers above.
     void pageFinishedLoading(const std::string& address);

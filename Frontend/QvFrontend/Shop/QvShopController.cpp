@@ -49,7 +49,7 @@ void QvShopController::onConnectionStatusChanged()
 
 void QvShopController::showPage(Page page, const std::string& address)
 {
-    forgetLicences();
+    stopWaitingForLicences();
     view->offlineView.setShopMissing(!isSet(address));
     onConnectionStatusChanged();
     if (!view->showOfflinePage)
@@ -73,7 +73,7 @@ void QvShopController::onMyLicensesButton()
     if (!isSet(shop.myLicensesPageURL.get()))
         return showPage(Page::licences, shop.myLicensesPageURL.get());
 
-    areLicencesAwaited = true;
+    isWaitingForLicences = true;
     onLoadingStateChanged(true);
     view->offlineView.setShopMissing(false);
     view->browserView.browser.showLoading(true);
@@ -93,16 +93,16 @@ void QvShopController::onMyLicensesButton()
 void QvShopController::showAwaitedLicences()
 {
     const auto& shop = model->getShopModel();
-    if (areLicencesAwaited && shop.isFullyOnline())
+    if (isWaitingForLicences && shop.isFullyOnline())
         showPage(Page::licences, shop.myLicensesPageURL.get());
-    else if (areLicencesAwaited)
+    else if (isWaitingForLicences)
         view->browserView.currentPage = Page::licences;
-    forgetLicences();
+    stopWaitingForLicences();
 }
 
-void QvShopController::forgetLicences()
+void QvShopController::stopWaitingForLicences()
 {
-    if (!std::exchange(areLicencesAwaited, false))
+    if (!std::exchange(isWaitingForLicences, false))
         return;
     view->browserView.browser.showLoading(false);
     onLoadingStateChanged(false);
@@ -110,7 +110,7 @@ void QvShopController::forgetLicences()
 
 void QvShopController::onNonShopViewButton()
 {
-    forgetLicences();
+    stopWaitingForLicences();
     if (view->browserView.currentPage != Page::blank)
         view->browserView.loadBlankPage();
 }

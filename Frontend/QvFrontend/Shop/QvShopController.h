@@ -30,13 +30,13 @@ private:
     /// If the page can't be loaded, shows the reason instead.
     void showPage(QvBrowserView::Page page, const std::string& address);
     void showAwaitedLicences();
-    void forgetLicences();
+    void stopWaitingForLicences();
 
     QvBrowserController bridge;
     QvShopOfflineController offlineController;
     QvSamplerModel* model = nullptr;
     QvShopView* view = nullptr;
-    bool areLicencesAwaited = false;
+    bool isWaitingForLicences = false;
 };
 
 } // namespace Sampler

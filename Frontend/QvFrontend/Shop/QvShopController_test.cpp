@@ -83,7 +83,7 @@ struct ShopPageTest : testing::Test, test::ShopRig, test::EditorRig
 
 /// The player must find the browser program even if the user has typed only the player's name, without a folder. To
 /// test this, the test program starts itself in this way.
-TEST(Browser, LiesBesideThePlayerHoweverThatWasStarted)
+TEST(Browser, IsFoundNextToThePlayerHoweverThePlayerWasStarted)
 {
     const auto program = std::filesystem::read_symlink("/proc/self/exe");
     if (std::string_view(program_invocation_name).find('/') != std::string_view::npos)
@@ -148,7 +148,7 @@ TEST_F(ShopPageTest, AProgramThatDoesNotStartIsNamedAndTriedAgainAfterARecheck)
     expectStoreToLoad();
 }
 
-TEST_F(ShopPageTest, ALineThatIsNotUnderstoodCountsAsTheProgramsDeath)
+TEST_F(ShopPageTest, AnInvalidLineFromTheBrowserProgramEndsIt)
 {
     for (const std::string line : {"Gtk-WARNING", "[]", R"({"type": "other"})", R"({"type": "link", "address": 1})"})
     {
@@ -162,7 +162,7 @@ TEST_F(ShopPageTest, ALineThatIsNotUnderstoodCountsAsTheProgramsDeath)
     }
 }
 
-TEST_F(ShopPageTest, AProgramThatDoesNotReadHoldsNothingUpAndLosesNothing)
+TEST_F(ShopPageTest, ABrowserProgramThatReadsLateBlocksNothingAndLosesNothing)
 {
     const auto mayRead = folder / "may-read", received = folder / "received";
     test::writeFile(received, "");
@@ -176,7 +176,7 @@ TEST_F(ShopPageTest, AProgramThatDoesNotReadHoldsNothingUpAndLosesNothing)
     EXPECT_THAT(findProcesses("fake-browser"), IsEmpty());
 }
 
-TEST_F(ShopPageTest, WithoutAnAddressThePageSaysHowInstrumentsComeIn)
+TEST_F(ShopPageTest, WithoutAShopAddressThePageExplainsHowToImport)
 {
     auto& shop = model.getShopModel();
     const std::string store = shop.startPageURL.get();
@@ -200,7 +200,7 @@ TEST_F(ShopPageTest, WithoutAnAddressThePageSaysHowInstrumentsComeIn)
     expectStoreToLoad();
 }
 
-TEST_F(ShopPageTest, TheLicencesFollowTheServicesAnswerUnlessTheUserHasGoneOn)
+TEST_F(ShopPageTest, TheLicencesPageOpensAfterTheUpdateUnlessTheUserHasLeft)
 {
     fakeWorkingProgram();
     auto& server = shopService.server;
@@ -242,7 +242,7 @@ TEST_F(WebShopTest, AClickInTheStoreInstallsAnInstrument)
 
     ASSERT_TRUE(waitUntilPageIsSeen(true));
     clickInPage("[data-id=violin] .download");
-    ASSERT_TRUE(waitUntil([this] { return isShowing("Start Download"); }, enginePatience));
+    ASSERT_TRUE(waitUntil([this] { return isShowing("Start Download"); }, webEngineTimeout));
     EXPECT_TRUE(waitUntilPageIsSeen(false));
     for (const auto* position : {"close", "room"})
         model.getDownloader().acceptSuggestedDownload("violin", position,
@@ -267,7 +267,7 @@ TEST_F(WebShopTest, EachPressLoadsThePageAnewAndSaysSo)
     auto& server = shopService.server;
     server.setTrouble(service::paths::storePage, {.holdAt = 0});
     click("Store");
-    EXPECT_TRUE(waitUntil([&] { return server.getRequests(service::paths::storePage).size() == 1; }, enginePatience));
+    EXPECT_TRUE(waitUntil([&] { return server.getRequests(service::paths::storePage).size() == 1; }, webEngineTimeout));
     EXPECT_TRUE(isShowing("Loading..."));
     server.endTroubles();
     ASSERT_TRUE(waitUntilPageIsSeen(true));
@@ -301,7 +301,7 @@ TEST_F(WebShopTest, TheKeysGoWhereTheLastClickWas)
     EXPECT_TRUE(waitUntil([&] { return searchField.getText() == "header"; })) << searchField.getText();
 }
 
-TEST_F(WebShopTest, OtherSitesLearnNothing)
+TEST_F(WebShopTest, OtherSitesReceiveNoStatusAndNoKey)
 {
     const std::string page = "<title>Other</title><script>var app = {updateStatusByObj() { document.title = 'Told'; }};"
                              "open('vesk://download.update')</script>";
@@ -334,7 +334,7 @@ TEST_F(WebShopTest, ARedirectTakesTheKeyOnlyToAnApprovedOrigin)
         if (isApproved)
             model.getShopModel().setApprovedResourceBaseURL(other.getURL());
         click("Store");
-        ASSERT_TRUE(waitUntil([&] { return other.getRequests("/a").size() == 1u + isApproved; }, enginePatience));
+        ASSERT_TRUE(waitUntil([&] { return other.getRequests("/a").size() == 1u + isApproved; }, webEngineTimeout));
         const auto request = other.getRequests("/a").back();
         EXPECT_EQ(request.method, isApproved ? "POST" : "GET");
         EXPECT_EQ(request.getField("api_key"), isApproved ? shopService.apiKey : "");
@@ -355,7 +355,7 @@ TEST_F(WebShopTest, AnotherPageReplacesOneThatHangs)
     }
 }
 
-TEST_F(WebShopTest, ADialogGoesWithItsPage)
+TEST_F(WebShopTest, DialogsCloseWithTheirPage)
 {
     for (const auto* script : {"alert('Wait.')", "confirm('Wait?')", "while (prompt('Wait?') !== '');",
                                "addEventListener('beforeunload', event => event.preventDefault())"})
@@ -395,11 +395,11 @@ TEST_F(WebShopTest, AClickCountsForOneLink)
     const std::string openTwo = "open('vesk://test'); open('vesk://test');";
     view.browserView.executeScript(openTwo + "document.querySelector('input').onclick = () => { " + openTwo + " }");
     clickInPage("input");
-    EXPECT_TRUE(waitUntil([&] { return clicks.size() == 4; }, enginePatience));
+    EXPECT_TRUE(waitUntil([&] { return clicks.size() == 4; }, webEngineTimeout));
     EXPECT_THAT(clicks, ElementsAre(false, false, true, false));
 }
 
-TEST_F(WebShopTest, ThePageMakesWayForADialogAndComesBackAfterItsDeath)
+TEST_F(WebShopTest, ThePageIsHiddenBehindDialogsAndCanBeLoadedAgainAfterACrash)
 {
     expectStoreToLoad();
     resizeEditor(1500, 900);
@@ -414,7 +414,7 @@ TEST_F(WebShopTest, ThePageMakesWayForADialogAndComesBackAfterItsDeath)
         const test::ReportRecorder reported;
         kill(findProcesses(victim).at(0), SIGKILL);
         resizeEditor(getEditor().getWidth() - 100, 800);
-        ASSERT_TRUE(waitUntil([this] { return isShowing("Close"); }, enginePatience));
+        ASSERT_TRUE(waitUntil([this] { return isShowing("Close"); }, webEngineTimeout));
         answer("Close");
         EXPECT_THAT(test::getTexts(reported), ElementsAre(StartsWith("The shop page has stopped."))) << victim;
         expectStoreToLoad();

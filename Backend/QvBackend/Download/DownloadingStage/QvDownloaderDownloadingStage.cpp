@@ -270,7 +270,7 @@ void QvDownloaderDownloadingStage::prepareFolder(QvContentPackage& package, cons
             QvBackendFileManager::deleteFolderRecursive(found.download, stop);
         QvBackendFileManager::createDirectoryIfNotExists(found.download);
 
-        if (const auto problem = found.describeHopelessness(size); !problem.empty())
+        if (const auto problem = found.describeInstallationObstacle(size); !problem.empty())
             throw std::runtime_error(problem);
 
         // The archives and the unpacked files need space at the same time, so the size counts twice. Archives of
@@ -303,7 +303,7 @@ void QvDownloaderDownloadingStage::startTransfers(QvContentPackage& package, con
 HttpRequest QvDownloaderDownloadingStage::requestSamples(const QvContentPackage& package)
 try
 {
-    return {.url = encodeBlanks(shop.getSamplesDownloadURL(package.instrumentId, package.micPositionId, exitRequest))};
+    return {.url = encodeSpaces(shop.getSamplesDownloadURL(package.instrumentId, package.micPositionId, exitRequest))};
 }
 catch (const std::exception&)
 {

@@ -64,16 +64,16 @@ void copyFolder(const fs::path& from, const fs::path& to, const std::stop_token&
     }
 }
 
-void moveWhatIsMissing(const fs::path& from, const fs::path& to)
+void moveMissingEntries(const fs::path& from, const fs::path& to)
 {
     if (!fs::exists(fs::symlink_status(to)))
         moveEntry(from, to);
     else if (fs::is_directory(fs::symlink_status(from)))
         for (const auto& entry : fs::directory_iterator(from))
-            moveWhatIsMissing(entry, to / entry.path().filename());
+            moveMissingEntries(entry, to / entry.path().filename());
 }
 
-bool holdsSamples(const fs::directory_entry& entry)
+bool containsSamples(const fs::directory_entry& entry)
 {
     return entry.path().filename() == "Samples" ||
            (entry.path().extension() == securefilesystem::samplesExtension && entry.is_regular_file());
@@ -83,7 +83,7 @@ std::vector<fs::path> listSamples(const fs::path& folder)
 {
     std::vector<fs::path> names;
     for (const auto& entry : fs::directory_iterator(folder))
-        if (holdsSamples(entry))
+        if (containsSamples(entry))
             names.push_back(entry.path().filename());
     return names;
 }
@@ -100,7 +100,7 @@ void FolderSwap::restoreOldFolder()
     const bool isBeingReplaced = fs::exists(folders.incoming) && !fs::exists(folders.download);
     if (!fs::exists(folders.old) || (fs::exists(folders.content) && !isBeingReplaced))
         return;
-    moveWhatIsMissing(folders.old, folders.content);
+    moveMissingEntries(folders.old, folders.content);
     fs::remove_all(folders.old);
 }
 
@@ -116,7 +116,7 @@ bool FolderSwap::hasReplacedFolder() const
     return fs::exists(folders.content) && !willReplaceFolder();
 }
 
-void FolderSwap::fetchDownload(const std::stop_token& stop)
+void FolderSwap::stageDownload(const std::stop_token& stop)
 {
     // If the download folder still exists, the "_new" folder may be an incomplete copy from an earlier run. So delete
     // it and start again.
@@ -135,7 +135,7 @@ void FolderSwap::fetchDownload(const std::stop_token& stop)
             flushTree(folders.incoming, [&] { return stop.stop_requested(); });
             if (stop.stop_requested())
                 return;
-            flushNames(fs::path(folders.incoming).parent_path());
+            flushFolderEntries(fs::path(folders.incoming).parent_path());
             moveEntry(folders.download, folders.copied);
         }
         else if (error)
@@ -150,15 +150,15 @@ bool FolderSwap::replaceFolder(const std::stop_token& stop)
 {
     if (fs::exists(folders.incoming))
     {
-        if (fs::exists(folders.content) && !putAway(stop))
+        if (fs::exists(folders.content) && !moveOldFolderAside(stop))
             return false;
         moveEntry(folders.incoming, folders.content);
     }
-    carrySamplesOver();
+    keepOldSamples();
     return true;
 }
 
-bool FolderSwap::putAway(const std::stop_token& stop)
+bool FolderSwap::moveOldFolderAside(const std::stop_token& stop)
 {
     std::error_code error;
     fs::rename(folders.content, folders.old, error);
@@ -171,12 +171,12 @@ bool FolderSwap::putAway(const std::stop_token& stop)
     flushTree(folders.old, [&] { return stop.stop_requested(); });
     if (stop.stop_requested())
         return false;
-    flushNames(fs::path(folders.old).parent_path());
+    flushFolderEntries(fs::path(folders.old).parent_path());
     fs::remove_all(folders.content);
     return true;
 }
 
-void FolderSwap::carrySamplesOver()
+void FolderSwap::keepOldSamples()
 {
     if (metadataOnly && fs::exists(folders.old))
         for (const auto& name : listSamples(folders.old))
@@ -187,8 +187,8 @@ void FolderSwap::flush()
 {
     for (const auto& folder : {folders.content, folders.old})
         if (fs::exists(folder))
-            flushNames(folder);
-    flushNames(fs::path(folders.content).parent_path());
+            flushFolderEntries(folder);
+    flushFolderEntries(fs::path(folders.content).parent_path());
 }
 
 void FolderSwap::undo()

@@ -35,7 +35,7 @@ public:
 
     /// Moves or copies the download next to the installed folder (step 1). If copying is stopped, the next run copies
     /// everything again.
-    void fetchDownload(const std::stop_token& stop);
+    void stageDownload(const std::stop_token& stop);
     /// Replaces the installed folder with the new one (steps 2 to 4). Continues if an earlier run was interrupted. Can
     /// only be stopped while it copies files. In that case it returns false, and the installed folder is unchanged.
     [[nodiscard]] bool replaceFolder(const std::stop_token& stop);
@@ -47,8 +47,8 @@ public:
     void undo();
 
 private:
-    bool putAway(const std::stop_token& stop);
-    void carrySamplesOver();
+    bool moveOldFolderAside(const std::stop_token& stop);
+    void keepOldSamples();
 
     const PackageFolders folders;
     const bool metadataOnly;

@@ -32,7 +32,7 @@ struct FolderSwapTest : testing::Test
     PackageFolders folders;
 };
 
-TEST_F(FolderSwapTest, AStopLeavesAWholeFolder)
+TEST_F(FolderSwapTest, AStopRequestNeverLeavesAnIncompleteFolder)
 {
     std::stop_source stop;
     stop.request_stop();

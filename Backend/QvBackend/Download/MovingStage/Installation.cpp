@@ -2,7 +2,7 @@
 
 #include "Backend/Console/Reporting.h"
 #include "QvBackend/Download/MovingStage/FolderSwap.h"
-#include "QvBackend/Files/InstrumentUse.h"
+#include "QvBackend/Files/InstrumentReadLock.h"
 #include "QvBackend/Files/QvBackendFileManager.h"
 
 #include <filesystem>
@@ -13,7 +13,7 @@ namespace Sampler
 bool Installation::run(const PackageFolders& folders, const std::stop_token& stop) const
 {
     FolderSwap swap(folders, metadataOnly);
-    if (!PackageFolders::holdsAny(otherFiles, folders.old))
+    if (!PackageFolders::containsAnyFile(otherFiles, folders.old))
         swap.restoreOldFolder();
 
     if (!isResumed || !swap.hasReplacedFolder())
@@ -25,7 +25,7 @@ bool Installation::run(const PackageFolders& folders, const std::stop_token& sto
     // player may be waiting to load the instrument.
     swap.flush();
     // The installation is complete now. If the old folder can't be deleted, just report it.
-    if (!PackageFolders::holdsAny(otherFiles, folders.old))
+    if (!PackageFolders::containsAnyFile(otherFiles, folders.old))
         runGuarded("Error", "Problem with the content installation.",
                    [&] { QvBackendFileManager::deleteFolderRecursive(folders.old, stop); });
     return true;
@@ -33,16 +33,16 @@ bool Installation::run(const PackageFolders& folders, const std::stop_token& sto
 
 void Installation::prepare(const PackageFolders& folders, const std::stop_token& stop) const
 {
-    requireOwnFolders(folders);
-    FolderSwap(folders, metadataOnly).fetchDownload(stop);
+    requireReplaceableFolders(folders);
+    FolderSwap(folders, metadataOnly).stageDownload(stop);
     if (!stop.stop_requested())
         requirePlayable(package, folders.incoming, metadataOnly ? folders.content : folders.incoming);
 }
 
-void Installation::requireOwnFolders(const PackageFolders& folders) const
+void Installation::requireReplaceableFolders(const PackageFolders& folders) const
 {
     for (const auto& folder : {folders.content, folders.old, folders.incoming})
-        if (PackageFolders::holdsAny(otherFiles, folder))
+        if (PackageFolders::containsAnyFile(otherFiles, folder))
             throw std::runtime_error("Cannot replace " + folder + ", because it contains another mic position");
     if (metadataOnly && !std::filesystem::exists(folders.content))
         throw std::runtime_error("Cannot update the metadata in " + folders.content +
@@ -53,7 +53,7 @@ bool Installation::replace(const PackageFolders& folders, const std::stop_token&
 {
     FolderSwap swap(folders, metadataOnly);
     // Lock the instrument as late as possible, because players that want to load it have to wait.
-    const InstrumentChange change({package.instrumentId});
+    const InstrumentWriteLock change({package.instrumentId});
     if (swap.willReplaceFolder() && !change.isAllowed())
         return false;
 

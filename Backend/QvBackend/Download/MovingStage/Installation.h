@@ -36,7 +36,7 @@ private:
     void prepare(const PackageFolders& folders, const std::stop_token& stop) const;
     /// Throws if the installation would delete files of other positions, or if the samples that it has to keep are
     /// missing.
-    void requireOwnFolders(const PackageFolders& folders) const;
+    void requireReplaceableFolders(const PackageFolders& folders) const;
     bool replace(const PackageFolders& folders, const std::stop_token& stop) const;
 };
 

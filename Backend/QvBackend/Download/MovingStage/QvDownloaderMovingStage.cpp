@@ -6,7 +6,7 @@
 #include "QvBackend/Download/MovingStage/Installation.h"
 #include "QvBackend/Download/PackageMetadata.h"
 #include "QvBackend/Download/QvDownloadError.h"
-#include "QvBackend/Files/InstrumentUse.h"
+#include "QvBackend/Files/InstrumentReadLock.h"
 #include "QvBackend/Files/QvBackendFileManager.h"
 #include "QvBackend/Library/Series/QvLibraryInstrumentModel.h"
 
@@ -34,7 +34,7 @@ void QvDownloaderMovingStage::process()
 std::string QvDownloaderMovingStage::describeObstacle(QvContentPackage& package) const
 {
     const auto obstacle = QvDownloaderStage::describeObstacle(package);
-    if (!obstacle.empty() || !InstrumentUse::existsAnywhere(package.instrumentId))
+    if (!obstacle.empty() || !InstrumentReadLock::existsAnywhere(package.instrumentId))
         return obstacle;
     return askDrives(package, [metadataOnly = package.metadataOnly, use = describeUse(package)](const auto& folders)
                      { return FolderSwap(folders, metadataOnly).willReplaceFolder() ? use : ""; });
@@ -52,7 +52,7 @@ void QvDownloaderMovingStage::move(const Package& package)
     try
     {
         if (!workIn(folders, std::bind_front(&Installation::run, installation)))
-            return letWait(package, describeUse(*package));
+            return returnToWaitingList(package, describeUse(*package));
     }
     catch (const UnplayablePackage& error)
     {
@@ -86,7 +86,7 @@ try
     };
     workIn(folders, remove);
 }
-catch (const SilentDrive&)
+catch (const DriveNotResponding&)
 {
     // The drive doesn't respond, so the downloaded files can't be deleted. The installation is complete anyway.
 }

@@ -15,7 +15,7 @@ bool compareMicPositionSortIndex(const std::shared_ptr<Sampler::QvMicPositionFil
 namespace Sampler
 {
 
-class InstrumentUse;
+class InstrumentReadLock;
 
 class QvInstrumentDefinition
 {
@@ -36,7 +36,7 @@ public:
     std::string getValidationReport() const;
 
     /// Locks the instrument's files, so that they can't be replaced or deleted while this definition exists.
-    std::shared_ptr<const InstrumentUse> use;
+    std::shared_ptr<const InstrumentReadLock> use;
 
 private:
     std::string instrumentId;

@@ -148,7 +148,7 @@ TEST_F(MicPositionFile, HasEqualContentHoweverItIsStored)
     }
 }
 
-TEST_F(MicPositionFile, WhatIsNoSoundContainerIsTriedAsPlainText)
+TEST_F(MicPositionFile, DamagedContainersAreReadAsPlainText)
 {
     // Change one letter. The result is still valid JSON, so only the integrity check of the container can find the
     // damage.
@@ -163,7 +163,7 @@ TEST_F(MicPositionFile, WhatIsNoSoundContainerIsTriedAsPlainText)
     }
 }
 
-TEST_F(MicPositionFile, AnEndlessTextIsNotRead)
+TEST_F(MicPositionFile, AFileThatIsTooLargeIsNotRead)
 {
     const auto path = put("a.qvmf", document);
     std::filesystem::resize_file(path, 50'000'001);
@@ -171,7 +171,7 @@ TEST_F(MicPositionFile, AnEndlessTextIsNotRead)
     EXPECT_THAT(file.getValidationErrors(), ElementsAre(HasSubstr("larger than 50 MB")));
 }
 
-TEST_F(MicPositionFile, AnArchiveThatCannotBeOpenedSaysWhyAndWhereItLies)
+TEST_F(MicPositionFile, AnArchiveThatCannotBeOpenedIsReportedWithItsPathAndTheReason)
 {
     const auto bytes = test::sealedArchive({{"a.qvmf", document}}, keys);
     const auto two = test::sealedArchive({{"a.qvmf", document}, {"c.qvmf", document}}, keys);
@@ -190,7 +190,7 @@ TEST_F(MicPositionFile, AnArchiveThatCannotBeOpenedSaysWhyAndWhereItLies)
     }
 }
 
-TEST_F(MicPositionFile, AnArchivesOnlyDocumentCountsWhateverItsName)
+TEST_F(MicPositionFile, TheOnlyDocumentInAnArchiveIsFoundUnderAnyName)
 {
     // On a Mac, the "ö" in a file name consists of two characters: an "o" and the two dots.
     const auto path =

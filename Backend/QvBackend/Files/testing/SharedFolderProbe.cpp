@@ -5,7 +5,7 @@
 #include "Backend/Model/Subscription.h"
 #include "QvBackend/Console/QvConsoleModel.h"
 #include "QvBackend/Download/QvDownloader.h"
-#include "QvBackend/Files/InstrumentUse.h"
+#include "QvBackend/Files/InstrumentReadLock.h"
 #include "QvBackend/Files/QvBackendFileManager.h"
 #include "QvBackend/Files/QvLibraryFile.h"
 #include "QvBackend/Files/QvSamplerFile.h"
@@ -120,13 +120,13 @@ std::unique_ptr<InstrumentLock> violin;
 /// exists by then.
 std::string useViolin()
 {
-    violin = std::make_unique<InstrumentUse>(InstrumentLock::Ids{"violin"});
+    violin = std::make_unique<InstrumentReadLock>(InstrumentLock::Ids{"violin"});
     return files().fileExists(files().getApplicationDataFilePath("changed")) ? "changed" : "unchanged";
 }
 
 std::string changeViolin()
 {
-    auto change = std::make_unique<InstrumentChange>(InstrumentLock::Ids{"viola", "violin"});
+    auto change = std::make_unique<InstrumentWriteLock>(InstrumentLock::Ids{"viola", "violin"});
     if (!change->isAllowed())
         return "refused";
     violin = std::move(change);

@@ -49,20 +49,20 @@ bool playsNote(const QvArticulationModel& articulation, int velocity, int positi
 /// If an articulation of the line won't play the next note, the line moves to all articulations that will play it.
 /// Otherwise, the line keeps its articulations, and others that will play the note join them.
 template <typename Predicate>
-bool LegatoLine::leadTo(Predicate plays) const
+bool LegatoLine::prepareTransition(Predicate plays) const
 {
     LegatoTransition onward, joining;
     const auto add = [&](const QvArticulationModel& articulation, bool isActive)
     {
-        const bool hasLine = articulation.linePart.hasLine;
-        if ((!isActive && !hasLine) || !articulation.legatoOptions.legato.get())
+        const bool playedLastLegatoNote = articulation.legatoState.playedLastLegatoNote;
+        if ((!isActive && !playedLastLegatoNote) || !articulation.legatoOptions.legato.get())
             return;
         if (isActive && plays(articulation))
         {
             onward.addTarget(articulation);
-            hasLine ? joining.addSource(articulation) : joining.addTarget(articulation);
+            playedLastLegatoNote ? joining.addSource(articulation) : joining.addTarget(articulation);
         }
-        else if (hasLine)
+        else if (playedLastLegatoNote)
             onward.addSource(articulation);
     };
     forEachArticulation(instrument, add);
@@ -74,17 +74,17 @@ bool LegatoLine::leadTo(Predicate plays) const
 void LegatoLine::followActivations()
 {
     // The user and MIDI events may activate articulations at the same time, on different threads. The engine's mutex
-    // protects `linePart`.
+    // protects `legatoState`.
     const std::lock_guard lock(instrument.getEngine());
     bool hasChanged = false;
     bool hasActive = false;
     const auto follow = [&](QvArticulationModel& articulation, bool isActive)
     {
-        auto& part = articulation.linePart;
+        auto& part = articulation.legatoState;
         hasChanged |= part.wasActive != isActive;
         // An articulation that has just been deactivated may still be playing a held key, and the legato line can
         // return to this key. So treat the articulation as part of the line, even if it didn't play the last note-on.
-        part.hasLine |= part.wasActive && !isActive;
+        part.playedLastLegatoNote |= part.wasActive && !isActive;
         part.wasActive = isActive;
         hasActive |= isActive;
     };
@@ -93,7 +93,7 @@ void LegatoLine::followActivations()
         return;
     isSettled = false;
     if (hasActive)
-        leadTo([](const QvArticulationModel&) { return true; });
+        prepareTransition([](const QvArticulationModel&) { return true; });
 }
 
 void LegatoLine::followController()
@@ -113,7 +113,7 @@ void LegatoLine::followController()
                 continue;
             if (playsNote(*zone, velocity, position))
                 transition.addTarget(*zone);
-            else if (zone->linePart.hasLine)
+            else if (zone->legatoState.playedLastLegatoNote)
                 transition.addSource(*zone);
         }
         transition.prepare(instrument.getEngine());
@@ -135,13 +135,13 @@ void LegatoLine::followNoteOn(int velocity)
     { return playsNote(articulation, velocity, position); };
 
     const std::lock_guard lock(instrument.getEngine());
-    const bool goesOn = leadTo(plays);
+    const bool goesOn = prepareTransition(plays);
     // Also update articulations whose legato is turned off, because the user may turn it on at any time.
     bool hasPolyMap = false;
     const auto follow = [&](QvArticulationModel& articulation, bool isActive)
     {
         if (goesOn)
-            articulation.linePart.hasLine = isActive && plays(articulation);
+            articulation.legatoState.playedLastLegatoNote = isActive && plays(articulation);
         hasPolyMap |= isActive && articulation.isInPolyMap.get();
     };
     forEachArticulation(instrument, follow);

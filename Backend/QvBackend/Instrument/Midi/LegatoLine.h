@@ -29,7 +29,7 @@ public:
 
 private:
     template <typename Predicate>
-    bool leadTo(Predicate plays) const;
+    bool prepareTransition(Predicate plays) const;
 
     const QvInstrumentModel& instrument;
     /// True if no active articulation is in a poly map. In this case, the same articulations play every note until the

@@ -135,7 +135,7 @@ TEST_F(LegatoTransitionTest, AHeldNoteGoesOnAcrossKeySwitches)
     }
 }
 
-TEST_F(LegatoTransitionTest, AHeldNoteGoesOnHoweverOneSwitches)
+TEST_F(LegatoTransitionTest, HeldNotesContinueWithAllSwitchTypesAndModes)
 {
     using enum QvArticulationSwitchMode;
     using enum QvArticulationSwitchType;
@@ -217,7 +217,7 @@ TEST_F(LegatoTransitionTest, AHeldNoteGoesOnInAnotherVelocityZone)
     expectTransitionTo(2, 42);
 }
 
-TEST_F(LegatoTransitionTest, AMapThatHasPlayedLeadsOnWhateverChangesMeanwhile)
+TEST_F(LegatoTransitionTest, APolyMapContinuesLegatoNotesAfterSettingsHaveChanged)
 {
     makeAllLegato(instrument.articulations);
     layOutPolyMap(QvPolyMapTrackingType::VELOCITY);
@@ -283,7 +283,7 @@ TEST_F(LegatoTransitionTest, ANoteOfAnotherArticulationDoesNotLoseThePlaceOnAPol
     expectTransitionTo(4, 63);
 }
 
-TEST_F(LegatoTransitionTest, AControllerMoveIsMeasuredFromTheLastNote)
+TEST_F(LegatoTransitionTest, ControllerMovesContinueFromTheZoneOfTheLastNote)
 {
     makeAllLegato(instrument.articulations);
     layOutPolyMap(QvPolyMapTrackingType::CC);

@@ -56,7 +56,7 @@ struct MidiSwitchingTest : testing::Test, test::InstrumentRig
     Instrument& instrument = addInstrument(3, 2);
 };
 
-TEST(SwitchTimer, TheFirstSwitchStandsAloneAndTheLimitIsIncluded)
+TEST(SwitchTimer, SwitchesWithin200MillisecondsFollowClosely)
 {
     SwitchTimer timer;
     EXPECT_FALSE(timer.followsClosely(0, 48000));
@@ -66,7 +66,7 @@ TEST(SwitchTimer, TheFirstSwitchStandsAloneAndTheLimitIsIncluded)
     EXPECT_FALSE(timer.followsClosely(100, 48000));
 }
 
-TEST_F(MidiSwitchingTest, AKeySwitchChoosesWhatSoundsAtEveryMicrophone)
+TEST_F(MidiSwitchingTest, AKeySwitchAffectsAllMicrophonePositions)
 {
     pressAndRelease(97);
     EXPECT_TRUE(soundsOnly(listen(), {}));
@@ -177,7 +177,7 @@ TEST_F(MidiSwitchingTest, AProgramFindsPresetsTooAndAnUnknownOneStopsEverything)
     EXPECT_FALSE(preset.active.get());
 }
 
-TEST_F(MidiSwitchingTest, TheControllerChoosesTheLastSwitchThatHasBegun)
+TEST_F(MidiSwitchingTest, TheControllerSelectsTheHighestSwitchValueItHasReached)
 {
     instrument.switchType.set(QvArticulationSwitchType::CC_SWITCH);
     for (const auto& [value, voice] : {std::pair{50, 2}, {41, 1}, {127, 3}})

@@ -2,7 +2,7 @@
 
 #include "Backend/Strings/StringUtils.h"
 #include "Drives.h"
-#include "QvBackend/Files/InstrumentUse.h"
+#include "QvBackend/Files/InstrumentReadLock.h"
 #include "QvBackend/Files/MicPosition/QvInstrumentDefinition.h"
 #include "QvBackend/Files/QvBackendFileManager.h"
 #include "QvBackend/Library/Series/ChildLists.h"
@@ -122,12 +122,12 @@ bool QvLibraryInstrumentModel::isInstalled() const
 void QvLibraryInstrumentModel::askDrivesAhead() const
 {
     for (const auto& position : micPositions.snapshot())
-        askDriveAhead(position->filePath.get());
+        checkDriveInBackground(position->filePath.get());
 }
 
 std::shared_ptr<QvInstrumentDefinition> QvLibraryInstrumentModel::getInstrumentDefinition() const
 {
-    auto use = std::make_shared<InstrumentUse>(std::vector{id.get()});
+    auto use = std::make_shared<InstrumentReadLock>(std::vector{id.get()});
     std::vector<std::string> paths;
     for (const auto& micPosition : micPositions.snapshot())
         if (micPosition->installed.get())
@@ -174,8 +174,8 @@ void QvLibraryInstrumentModel::cancelDownloading()
         [](QvLibraryMicPositionModel& micPosition)
         {
             const auto stage = micPosition.getInstallationStatus();
-            const bool standsStill = stage == Status::STOPPED || !micPosition.downloadProblem.equals("");
-            if (stage != Status::ACCEPTED && stage != Status::DOWNLOADING && !standsStill)
+            const bool isInstallationStuck = stage == Status::STOPPED || !micPosition.downloadProblem.equals("");
+            if (stage != Status::ACCEPTED && stage != Status::DOWNLOADING && !isInstallationStuck)
                 return false;
             micPosition.downloadCancelRequested = true;
             return true;

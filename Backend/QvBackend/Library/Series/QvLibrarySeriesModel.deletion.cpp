@@ -5,7 +5,7 @@
 
 #include "DriveWork.h"
 #include "Drives.h"
-#include "QvBackend/Files/InstrumentUse.h"
+#include "QvBackend/Files/InstrumentReadLock.h"
 #include "QvBackend/Files/MicPosition/DocumentPath.h"
 #include "QvBackend/Files/QvBackendFileManager.h"
 #include "QvBackend/Library/ContentDeletion.h"
@@ -106,13 +106,13 @@ std::vector<std::string> deleteArchives(const std::string& filePath, const std::
 
 } // namespace
 
-void requireNothingInstalling(const QvLibraryCollectionModel& collection)
+void throwIfInstalling(const QvLibraryCollectionModel& collection)
 {
     if (const auto instrument = collection.instruments.find(std::mem_fn(&QvLibraryNode::isInstalling)))
         throw QvFileError("Unable to delete", "Unable to delete uninstalled instruments :" + instrument->title.get());
 }
 
-bool leavesSamples(const QvLibraryCollectionModel& collection)
+bool leavesSamplesOnDisk(const QvLibraryCollectionModel& collection)
 {
     for (const auto& instrument : collection.instruments.snapshot())
         for (const auto& micPosition : instrument->micPositions.snapshot())
@@ -146,8 +146,8 @@ std::map<QvLibrarySeriesModel::MicPosition, std::string>
 QvLibrarySeriesModel::deleteCollectionFromDisk(const Collection& collection, const std::stop_token& stop,
                                                const std::function<void(const std::string& file)>& onFile) const
 {
-    requireNothingInstalling(*collection);
-    const InstrumentChange change(listIds(*collection), InstrumentChange::unloadingPatience);
+    throwIfInstalling(*collection);
+    const InstrumentWriteLock change(listIds(*collection), InstrumentWriteLock::unloadingTimeout);
     if (!change.isAllowed())
         throw QvFileError("Unable to delete", "An instrument of \"" + collection->title.get() +
                                                   "\" is in use. Remove it from all other players first.");

@@ -49,7 +49,7 @@ struct LibraryDeletion : testing::Test, test::TestLibrary
         return library.series.at(0)->deleteCollectionFromDisk(library.tryGetCollectionWithId("strings"));
     }
 
-    std::vector<std::string> whatIsLeft() const
+    std::vector<std::string> listRemainingEntries() const
     {
         std::vector<std::string> entries;
         for (const auto& entry : std::filesystem::recursive_directory_iterator(content.path()))
@@ -57,9 +57,9 @@ struct LibraryDeletion : testing::Test, test::TestLibrary
         return entries;
     }
 
-    std::vector<std::string> listFilesLeft() const
+    std::vector<std::string> listRemainingFiles() const
     {
-        auto left = whatIsLeft();
+        auto left = listRemainingEntries();
         std::erase_if(left, [&](const auto& entry) { return std::filesystem::is_directory(content / entry); });
         return left;
     }
@@ -68,7 +68,7 @@ struct LibraryDeletion : testing::Test, test::TestLibrary
     const std::string ownFolders = "Brenmoor/VESK Player/Content/violins";
 };
 
-TEST_F(LibraryDeletion, AForeignFolderLosesOnlyThePositionsOwnFiles)
+TEST_F(LibraryDeletion, OnlyFilesOfThePositionAreDeletedFromOtherFolders)
 {
     importArchives("Downloads");
     importArchives(ownFolders + "/other", "tree");
@@ -79,21 +79,22 @@ TEST_F(LibraryDeletion, AForeignFolderLosesOnlyThePositionsOwnFiles)
     library.tryGetInstrumentWithId("violins")->addMicPosition();
 
     deleteCollection();
-    EXPECT_THAT(listFilesLeft(), UnorderedElementsAre("Downloads/notes.txt", "Content/violins/room/notes.txt",
-                                                      ownFolders + "/other/notes.txt"));
+    EXPECT_THAT(listRemainingFiles(), UnorderedElementsAre("Downloads/notes.txt", "Content/violins/room/notes.txt",
+                                                           ownFolders + "/other/notes.txt"));
 }
 
-TEST_F(LibraryDeletion, ThePlayersOwnFoldersGoWholeAndSoDoFoldersLeftEmpty)
+TEST_F(LibraryDeletion, ThePlayersOwnFoldersAndEmptyFoldersAreDeleted)
 {
     importArchives(ownFolders + "/close");
     importArchives(ownFolders + "/tree", "tree");
     import(test::micPositionText({{ "micPositionId", "plain" }}), "Violins/Plain/Plain.qvmf");
 
     deleteCollection();
-    EXPECT_THAT(whatIsLeft(), ElementsAre("Brenmoor", "Brenmoor/VESK Player", "Brenmoor/VESK Player/Content"));
+    EXPECT_THAT(listRemainingEntries(),
+                ElementsAre("Brenmoor", "Brenmoor/VESK Player", "Brenmoor/VESK Player/Content"));
 }
 
-TEST_F(LibraryDeletion, AUsersFolderInThePlayersOwnStaysWhateverItsName)
+TEST_F(LibraryDeletion, UserFoldersInsideThePlayersFoldersAreNotDeleted)
 {
     std::vector<std::string> staying;
     for (const std::string folder : {"Room.qvmeta copy", "Room.qvmeta"})
@@ -102,11 +103,11 @@ TEST_F(LibraryDeletion, AUsersFolderInThePlayersOwnStaysWhateverItsName)
         test::writeFile(content / staying.back(), "mine");
         import(test::micPositionText(), ownFolders + "/close/" + folder + "/Room.qvmf");
         deleteCollection();
-        EXPECT_THAT(listFilesLeft(), testing::UnorderedElementsAreArray(staying)) << folder;
+        EXPECT_THAT(listRemainingFiles(), testing::UnorderedElementsAreArray(staying)) << folder;
     }
 }
 
-TEST_F(LibraryDeletion, WhatLiesOnADriveThatGoesOffMeanwhileStays)
+TEST_F(LibraryDeletion, FilesStayIfTheirDriveStopsRespondingDuringTheDeletion)
 {
     importArchives("far");
     test::SleepingDrive drive(content / "far");
@@ -124,23 +125,23 @@ TEST_F(LibraryDeletion, WhatLiesOnADriveThatGoesOffMeanwhileStays)
     EXPECT_THAT(undeleted, ElementsAre(testing::Pair(testing::_, driveProblem)));
     EXPECT_TRUE(test::waitUntil([&] { return isDriveThere(content / "far"); }));
     // The first file may be missing, because its drive may already have received the command to delete it.
-    EXPECT_THAT(listFilesLeft(), testing::IsSupersetOf({"far/X.qvarc", "far/notes.txt"}));
+    EXPECT_THAT(listRemainingFiles(), testing::IsSupersetOf({"far/X.qvarc", "far/notes.txt"}));
 }
 
-TEST_F(LibraryDeletion, NothingGoesWhileAnyInstrumentIsBeingInstalled)
+TEST_F(LibraryDeletion, NothingIsDeletedWhileAnInstrumentIsBeingInstalled)
 {
     importArchives(ownFolders + "/close");
     test::named(library.tryGetCollectionWithId("strings")->addInstrument(), "Violas")
         ->addMicPosition()
         ->setInstallationStatus(QvLibraryInstallationStatus::SUGGESTED);
-    const auto before = whatIsLeft();
+    const auto before = listRemainingEntries();
 
     EXPECT_THAT([&] { deleteCollection(); }, testing::ThrowsMessage<QvFileError>(
                                                  "Unable to delete uninstalled instruments :Violas\nUnable to delete"));
-    EXPECT_EQ(whatIsLeft(), before);
+    EXPECT_EQ(listRemainingEntries(), before);
 }
 
-TEST_F(LibraryDeletion, ABackslashInAFoldersNameLeadsToNoOtherFolder)
+TEST_F(LibraryDeletion, ABackslashInAFolderNameDoesNotLeadToAnotherFolder)
 {
     std::vector<std::string> staying{"mine/old/X.qvmeta", "mine/old/X.qvarc", "new/" + ownFolders + "/tree/song.wav"};
     for (const auto& file : staying)
@@ -153,10 +154,10 @@ TEST_F(LibraryDeletion, ABackslashInAFoldersNameLeadsToNoOtherFolder)
 
     EXPECT_THAT(deleteMicPositionArchives(content / (folders[0] + "/X.qvmeta/X.qvmf")), testing::IsEmpty());
     deleteCollection();
-    EXPECT_THAT(listFilesLeft(), testing::UnorderedElementsAreArray(staying));
+    EXPECT_THAT(listRemainingFiles(), testing::UnorderedElementsAreArray(staying));
 }
 
-TEST_F(LibraryDeletion, AMissingOrDamagedFileDoesNotKeepTheOthers)
+TEST_F(LibraryDeletion, OtherFilesAreDeletedIfOneIsMissingOrDamaged)
 {
     importArchives(ownFolders + "/close");
     importArchives(ownFolders + "/tree", "tree");
@@ -164,10 +165,10 @@ TEST_F(LibraryDeletion, AMissingOrDamagedFileDoesNotKeepTheOthers)
     test::writeFile(content / (ownFolders + "/tree/X.qvmeta"), "damaged");
 
     deleteCollection();
-    EXPECT_THAT(listFilesLeft(), testing::IsEmpty());
+    EXPECT_THAT(listRemainingFiles(), testing::IsEmpty());
 }
 
-TEST_F(LibraryDeletion, AFileThatCannotBeDeletedDoesNotKeepTheOthers)
+TEST_F(LibraryDeletion, OtherFilesAreDeletedIfOneCannotBeDeleted)
 {
     importArchives(ownFolders + "/close");
     importArchives(ownFolders + "/tree", "tree");
@@ -178,7 +179,7 @@ TEST_F(LibraryDeletion, AFileThatCannotBeDeletedDoesNotKeepTheOthers)
     EXPECT_FALSE(std::filesystem::exists(content / (ownFolders + "/tree")));
 }
 
-TEST_F(LibraryDeletion, APositionLosesItsTwoArchivesAndTheFoldersLeftEmpty)
+TEST_F(LibraryDeletion, DeletingAPositionRemovesItsArchivesAndEmptyFolders)
 {
     for (const auto* file : {"My.qvmeta copies/X.qvmeta", "My.qvmeta copies/X.qvarc", "My.qvmeta copies/.hidden",
                              "My.qvarc", "Lib/A/Tuba.qvmeta", "Lib/A/Tuba.qvarc", "Plain.qvmf", "Plain.qvarc"})
@@ -186,11 +187,11 @@ TEST_F(LibraryDeletion, APositionLosesItsTwoArchivesAndTheFoldersLeftEmpty)
 
     for (const auto* path : {"My.qvmeta copies/X.qvmeta/X.qvmf", "Lib/A/Tuba", "Plain.qvmf"})
         EXPECT_THAT(deleteMicPositionArchives(content / path), testing::IsEmpty());
-    EXPECT_THAT(whatIsLeft(), UnorderedElementsAre("My.qvmeta copies", "My.qvmeta copies/.hidden", "My.qvarc",
-                                                   "Plain.qvmf", "Plain.qvarc"));
+    EXPECT_THAT(listRemainingEntries(), UnorderedElementsAre("My.qvmeta copies", "My.qvmeta copies/.hidden", "My.qvarc",
+                                                             "Plain.qvmf", "Plain.qvarc"));
 }
 
-TEST_F(LibraryDeletion, AnArchiveThatStaysIsNamed)
+TEST_F(LibraryDeletion, ArchivesThatCannotBeDeletedAreReturned)
 {
     test::writeFile(content / "X.qvmeta", "bytes");
     test::writeFile(content / "X.qvarc/in the way", "bytes");

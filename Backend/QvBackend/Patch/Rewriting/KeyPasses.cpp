@@ -21,7 +21,7 @@ Range findPlayedKeys(const Regions& regions)
     return played;
 }
 
-void dropThoseWithoutKeys(Regions& regions)
+void dropRegionsWithoutKeys(Regions& regions)
 {
     dropIf(regions, [](const Region& region) { return region.getRange(keys).isEmpty(); });
 }
@@ -33,7 +33,7 @@ void moveKeys(Regions& regions, NewKeys newKeys)
     for (Region& region : regions)
         if (const Range own = region.getRange(keys); !own.isEmpty())
             region.setRange(keys, newKeys(region, own).cutTo({}));
-    dropThoseWithoutKeys(regions);
+    dropRegionsWithoutKeys(regions);
 }
 
 /// Call this after the key range of the region has been shifted. Shifts the other opcodes that refer to keys.
@@ -90,7 +90,7 @@ void transpose(Regions& regions, const QvPatchValues& values)
         shiftKeyOpcodes(region, shift);
 }
 
-void leaveOutExcludedKeys(Regions& regions, const QvPatchValues& values)
+void removeExcludedKeys(Regions& regions, const QvPatchValues& values)
 {
     const auto exclusions = values.articulationKeyRangeExclusions.get();
     if (exclusions.none())
@@ -120,7 +120,7 @@ void leaveOutExcludedKeys(Regions& regions, const QvPatchValues& values)
         }
         regions[index].setRange(keys, {low, end - 1});
     }
-    dropThoseWithoutKeys(regions);
+    dropRegionsWithoutKeys(regions);
 }
 
 } // namespace Sampler::Rewriting

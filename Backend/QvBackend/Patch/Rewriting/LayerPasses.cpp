@@ -53,7 +53,7 @@ struct Settings
 
 /// Lets the nearest enabled layer play in the range of each disabled layer. If two layers are equally near, uses the
 /// louder one, because it's better to lower the volume than to raise it.
-void lendToDisabledLayers(Slots& slots, const ElementList<QvPatchDynamicLayer>::Snapshot& layers)
+void replaceDisabledLayers(Slots& slots, const ElementList<QvPatchDynamicLayer>::Snapshot& layers)
 {
     const auto isEnabled = [&](std::size_t i) { return i >= layers.size() || layers[i]->enabled.get(); };
     const auto loudness = [&](std::size_t i) { return i < layers.size() ? layers[i]->loudness.get() : 0.0f; };
@@ -133,7 +133,7 @@ Stack makeStack(const std::vector<Range>& ranges, const ElementList<QvPatchDynam
     Stack stack;
     for (const Range range : ranges)
         stack.slots.push_back({range, stack.slots.size()});
-    lendToDisabledLayers(stack.slots, layers);
+    replaceDisabledLayers(stack.slots, layers);
     for (std::size_t i = 0; i < ranges.size(); ++i)
     {
         addPieces(stack, ranges[i], isCrossfaded);
@@ -225,7 +225,7 @@ void placeRegion(Region region, const Stack& stack, const Settings& settings, Re
 
 } // namespace
 
-void noteLayers(Regions& regions, const QvPatchValues& values)
+void detectLayers(Regions& regions, const QvPatchValues& values)
 {
     const Axis axis = Axis::ofDefinedDynamics(values);
     const bool hasFades = values.articulationDefinedXFade.get();

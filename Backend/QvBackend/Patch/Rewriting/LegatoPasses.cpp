@@ -17,7 +17,7 @@ namespace
 /// The group number of all transitions. SFZ files hardly use this number for their own groups.
 constexpr double legatoGroup = 0x4C454700;
 /// How long it takes until the old note has faded out and the transition has faded in.
-constexpr double joinSeconds = 0.05;
+constexpr double transitionFadeSeconds = 0.05;
 
 /// A combination of speed and velocity for which there is a legato transition.
 struct Zone
@@ -49,7 +49,7 @@ struct Layer
 
 /// If a sound fades out with the given slope, returns the slope for the sound that fades in, so that the total power
 /// stays constant.
-double complementOf(double slope)
+double getConstantPowerSlope(double slope)
 {
     return std::sqrt(1 - std::pow(std::clamp(slope, 0.0, 1.0), 2));
 }
@@ -152,10 +152,10 @@ Region copyIntoZone(const Region& original, const Zone& zone)
     return copy;
 }
 
-void yieldToTransitions(Region& region)
+void fadeOutForTransitions(Region& region)
 {
     region.set(velmo_sfz_op_off_by, legatoGroup);
-    region.setUnlessGiven(velmo_sfz_op_off_release, joinSeconds);
+    region.setUnlessGiven(velmo_sfz_op_off_release, transitionFadeSeconds);
 }
 
 /// Loads the transitions from an SFZ file. They don't belong to a zone or to a layer of the patch yet.
@@ -164,13 +164,13 @@ Regions importTransitions(velmo_sfz_patch& patch, const std::string& path, const
 {
     Regions transitions = path.empty() ? Regions() : importRegions(patch, path);
     dropIf(transitions, [](const Region& region) { return region.kind != RegionKind::Transition; });
-    noteLayers(transitions, values);
+    detectLayers(transitions, values);
     for (Region& region : transitions)
     {
-        yieldToTransitions(region);
+        fadeOutForTransitions(region);
         region.set(velmo_sfz_op_group, legatoGroup);
-        region.setUnlessGiven(velmo_sfz_op_amp_fade_in, joinSeconds);
-        region.setUnlessGiven(velmo_sfz_op_amp_fade_in_slope, complementOf(0.5));
+        region.setUnlessGiven(velmo_sfz_op_amp_fade_in, transitionFadeSeconds);
+        region.setUnlessGiven(velmo_sfz_op_amp_fade_in_slope, getConstantPowerSlope(0.5));
         region.set(velmo_sfz_op_ampeg_hold, feature.hold.get() / 1000.0);
         region.set(velmo_sfz_op_ampeg_decay, feature.decay.get() / 1000.0);
         region.set(velmo_sfz_op_ampeg_decay_slope, feature.decaySlope.get());
@@ -230,12 +230,12 @@ Region makeFollowingNote(const Region& note, const Zone& zone, const QvPatchValu
     copy.setTransitionRule(velmo_sfz_transition_rule::only_with);
     copy.set(velmo_sfz_op_ampeg_delay, zone.feature->hold.get() / 1000.0);
     copy.set(velmo_sfz_op_ampeg_attack, zone.feature->decay.get() / 1000.0);
-    copy.set(velmo_sfz_op_ampeg_attack_slope, complementOf(zone.feature->decaySlope.get()));
+    copy.set(velmo_sfz_op_ampeg_attack_slope, getConstantPowerSlope(zone.feature->decaySlope.get()));
     copy.add(velmo_sfz_op_offset, values.articulationLegatoSecondLongNoteStartOffset.get());
     return copy;
 }
 
-void followHeardLevel(Region& release, const QvPatchValues& values)
+void scaleReleaseToNoteLevel(Region& release, const QvPatchValues& values)
 {
     release.setUnlessGiven(velmo_sfz_op_volume_audible_scaling, 1);
     release.add(velmo_sfz_op_volume, values.articulationLegatoReleaseVolume.get());
@@ -265,10 +265,10 @@ void addLegato(Regions& regions, const QvPatchValues& values, velmo_sfz_patch& p
     for (Region& region : regions)
     {
         if (region.kind == RegionKind::Release)
-            followHeardLevel(region, values);
+            scaleReleaseToNoteLevel(region, values);
         if (region.kind != RegionKind::Note)
             continue;
-        yieldToTransitions(region);
+        fadeOutForTransitions(region);
         region.setTransitionRule(velmo_sfz_transition_rule::only_without);
         for (const Zone& zone : zones)
             added.push_back(makeFollowingNote(region, zone, values));

@@ -86,7 +86,7 @@ using Heard = std::vector<int>;
 
 } // namespace
 
-TEST_F(Legato, TheTransitionGoesByIntervalSpeedVelocityAndLoudness)
+TEST_F(Legato, TheTransitionDependsOnIntervalSpeedVelocityAndLoudness)
 {
     EXPECT_EQ(slur(60, 62, 0.3), Heard{1400});
     EXPECT_EQ(slur(60, 62, 0.3, 20), Heard{1200});
@@ -102,7 +102,7 @@ TEST_F(Legato, WithoutATransitionTheNoteSoundsAtOnce)
     EXPECT_EQ(slur(60, 62, 0.3), (Heard{400, 800}));
 }
 
-TEST_F(Legato, OnTheWheelTheLayerFollowsTheWheelAndTheZoneStillTheVelocity)
+TEST_F(Legato, TheWheelSelectsTheLayerAndTheVelocityStillSelectsTheLegatoZone)
 {
     patch->setArticulationModWheelControlExt(true);
     patch->setArticulationXFadeExt(true);
@@ -113,7 +113,7 @@ TEST_F(Legato, OnTheWheelTheLayerFollowsTheWheelAndTheZoneStillTheVelocity)
     EXPECT_EQ(slur(60, 62, 0.3, 127), Heard{1200});
 }
 
-TEST_F(Legato, ATransitionForSeveralLayersIsAsLoudInTheirCrossfadeAsBesideIt)
+TEST_F(Legato, ATransitionForSeveralLayersKeepsItsLevelInTheirCrossfade)
 {
     patch->setArticulationModWheelControlExt(true);
     patch->setArticulationXFadeExt(true);
@@ -212,7 +212,7 @@ TEST_F(Legato, AReleaseIsFadedOnlyOnceByAPolyMap)
     EXPECT_NEAR(levelOf(listen(0.2), 5000), 0.5, 0.03);
 }
 
-TEST_F(Legato, ItsVolumeIsTheTransitionsAlone)
+TEST_F(Legato, TheLegatoVolumeOnlyChangesTransitions)
 {
     patch->setArticulationLegatoVolumeExt(-6.02f);
     noteOn(60);
@@ -222,7 +222,7 @@ TEST_F(Legato, ItsVolumeIsTheTransitionsAlone)
     EXPECT_NEAR(levelOf(listen(0.1), 1400), 0.5, 0.01);
 }
 
-TEST_F(Legato, OnlyADeploymentTriesAMissingFeatureFileAgain)
+TEST_F(Legato, OnlyADeploymentReadsMissingFeatureFilesAgain)
 {
     patch->undeploy();
     const std::string text = "<region> sample=3000.wav pitch_keytrack=0 last_note_interval=2";
@@ -238,7 +238,7 @@ TEST_F(Legato, OnlyADeploymentTriesAMissingFeatureFileAgain)
     EXPECT_NO_THROW(patch->deploy());
 }
 
-TEST_F(Legato, ItsReleaseVolumeCountsOnlyWhileItIsOn)
+TEST_F(Legato, TheLegatoReleaseVolumeOnlyAppliesWhileLegatoIsOn)
 {
     patch->setArticulationLegatoReleaseVolumeExt(-6.02f);
     for (const auto& [isOn, level] : {std::pair(true, 0.5), std::pair(false, 1.0)})
@@ -270,7 +270,7 @@ TEST_F(Legato, OnlyTheNoteAfterATransitionBeginsAtTheStartOffset)
     }
 }
 
-TEST_F(Legato, ItsTimesDecideHowMuchOfTheOpcodesForFastPlayingIsHeard)
+TEST_F(Legato, TheLegatoTimesDecideHowStronglyTheOpcodesForFastNotesApply)
 {
     struct Row
     {

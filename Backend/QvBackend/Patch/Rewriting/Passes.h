@@ -10,7 +10,7 @@ namespace Sampler::Rewriting
 {
 
 /// Sets `Region::layer` in each region.
-void noteLayers(Regions& regions, const QvPatchValues& values);
+void detectLayers(Regions& regions, const QvPatchValues& values);
 
 void addLegato(Regions& regions, const QvPatchValues& values, velmo_sfz_patch& patch, const FeatureFiles& featureFiles);
 
@@ -26,15 +26,15 @@ void limitToLegatoVelocities(Regions& regions, const QvPatchValues& values);
 void setReleases(Regions& regions, const QvPatchValues& values);
 void chooseAlternativeRelease(Regions& regions, const QvPatchValues& values);
 
-void leaveOutDisabledRoundRobins(Regions& regions, const QvPatchValues& values);
+void removeDisabledRoundRobins(Regions& regions, const QvPatchValues& values);
 void borrowNeighborRoundRobins(Regions& regions, const QvPatchValues& values);
 
 void setEnvelope(Regions& regions, const QvPatchValues& values);
 void softenLowestLayer(Regions& regions, const QvPatchValues& values);
 void addCutOffFilter(Regions& regions, const QvPatchValues& values);
-void followTempo(Regions& regions, const QvPatchValues& values);
+void applyTempoOptions(Regions& regions, const QvPatchValues& values);
 
 /// Has to be called last, because it splits regions, and other functions compare the key ranges of the regions.
-void leaveOutExcludedKeys(Regions& regions, const QvPatchValues& values);
+void removeExcludedKeys(Regions& regions, const QvPatchValues& values);
 
 } // namespace Sampler::Rewriting

@@ -37,11 +37,11 @@ std::uint64_t rewriteSections(velmo_sfz_patch& patch, const QvPatchValues& value
     throwEngineErrorOnFailure(velmo_sfz_patch_make_room_for_opcodes(&patch, usualAddedOpcodes),
                               "Error when preparing a patch for rewriting.");
     Regions regions = findRegions(patch);
-    noteLayers(regions, values);
+    detectLayers(regions, values);
     addLegato(regions, values, patch, featureFiles);
     for (const auto pass : {fitKeyRange, transpose, placeLayers, limitToLegatoVelocities, setReleases,
-                            chooseAlternativeRelease, leaveOutDisabledRoundRobins, borrowNeighborRoundRobins,
-                            setEnvelope, softenLowestLayer, addCutOffFilter, followTempo, leaveOutExcludedKeys})
+                            chooseAlternativeRelease, removeDisabledRoundRobins, borrowNeighborRoundRobins, setEnvelope,
+                            softenLowestLayer, addCutOffFilter, applyTempoOptions, removeExcludedKeys})
         pass(regions, values);
     return fingerprintOfSamples(regions);
 }

@@ -301,7 +301,7 @@ TEST_F(Rewriting, ANoteWaitsForTheBeatOnlyWhileLockedToIt)
     EXPECT_NEAR(secondsUntil(62), 0.75, 0.002);
 }
 
-TEST_F(Rewriting, ASyncedSampleTakesTheTempoAtItsStartAndAutoTempoFollowsItThroughout)
+TEST_F(Rewriting, SyncedSamplesKeepTheirFirstTempoAndAutoTempoFollowsChanges)
 {
     // At a tempo of 60, the sample lasts two seconds. The note starts at a tempo of 120, and after 0.4 s, the tempo
     // changes to 80.

@@ -37,14 +37,14 @@ Family familyOf(const Region& region)
 
 /// Returns false for legato transitions, and for regions that play all keys at the same pitch. Their samples can't be
 /// retuned for another key.
-bool canLend(const Region& region)
+bool canBeRetuned(const Region& region)
 {
     return region.kind != RegionKind::Transition && region.get(velmo_sfz_op_pitch_keytrack, 100) != 0;
 }
 
 /// Adds more round robins to the regions of `zone`. After its own round robins, the zone plays copies of those from the
 /// next lower key range, and then from the next higher one. The copies are appended to `borrowed`.
-void borrowFor(KeyZones::iterator zone, KeyZones& zones, int length, Regions& borrowed)
+void addNeighborRoundRobins(KeyZones::iterator zone, KeyZones& zones, int length, Regions& borrowed)
 {
     std::vector<const Regions*> lenders;
     if (zone != zones.begin() && std::prev(zone)->first.high + 1 == zone->first.low)
@@ -71,7 +71,7 @@ void borrowFor(KeyZones::iterator zone, KeyZones& zones, int length, Regions& bo
 
 } // namespace
 
-void leaveOutDisabledRoundRobins(Regions& regions, const QvPatchValues& values)
+void removeDisabledRoundRobins(Regions& regions, const QvPatchValues& values)
 {
     // `enabledUpTo[n]` is the number of enabled round robins among the first n.
     const auto roundRobins = values.roundRobins.snapshot();
@@ -108,14 +108,14 @@ void borrowNeighborRoundRobins(Regions& regions, const QvPatchValues& values)
         return;
     std::map<Family, KeyZones> families;
     for (const Region& region : regions)
-        if (canLend(region))
+        if (canBeRetuned(region))
             families[familyOf(region)][region.getRange(keys)].push_back(region);
 
     for (auto& [family, zones] : families)
     {
         const int length = lengthOf(zones.begin()->second.front());
         for (auto zone = zones.begin(); zone != zones.end(); ++zone)
-            borrowFor(zone, zones, length, regions);
+            addNeighborRoundRobins(zone, zones, length, regions);
     }
 }
 

@@ -61,10 +61,10 @@ void setEnvelope(Regions& regions, const QvPatchValues& values)
     }
 }
 
-void followTempo(Regions& regions, const QvPatchValues& values)
+void applyTempoOptions(Regions& regions, const QvPatchValues& values)
 {
     const bool locksToBeat = values.locksToBeat();
-    const bool mustNotStretch = values.isKeptFromStretching();
+    const bool mustNotStretch = values.isStretchingDisabled();
     for (Region& region : regions)
     {
         const bool waitsForBeat = region.get(velmo_sfz_op_sync_beats) > 0;

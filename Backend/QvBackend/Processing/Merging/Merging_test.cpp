@@ -173,7 +173,7 @@ TEST_F(Merging, TheMixAtTheFadersBecomesAPositionThatComesBackWithTheProject)
     EXPECT_LT(test::largestDifference(restored.play()[0], sound[0]), 1e-6);
 }
 
-TEST_F(Merging, EachPositionIsHeardAsBeforeAndNoneThatWasSilent)
+TEST_F(Merging, TheMergedPositionSoundsLikeTheAudibleSources)
 {
     const double frequencies[] = {400, 600, 900, 1300};
     const auto tone = [&](int index)
@@ -395,7 +395,7 @@ TEST_F(Merging, CancellingAtAnyMomentLeavesNothing)
     expectNoTrace(instrument, [&] { EXPECT_NE(run(data).files, nullptr); });
 }
 
-TEST_F(Merging, WhatAKilledMergeHasLeftGoesAsSoonAsAProcessMayWrite)
+TEST_F(Merging, FilesOfAKilledMergeAreDeletedWhenAProcessGetsWriteAccess)
 {
     const auto instrument = loadSines();
     const auto before = listAllFiles();
@@ -414,25 +414,25 @@ TEST_F(Merging, WhatAKilledMergeHasLeftGoesAsSoonAsAProcessMayWrite)
     EXPECT_EQ(listAllFiles(), before);
 }
 
-TEST_F(Merging, WhatAKilledMergeHasLeftGoesBeforeTheNextOneButNotWhatTheLibraryLists)
+TEST_F(Merging, AMergeFirstDeletesTheFilesOfKilledMergesThatTheLibraryDoesNotList)
 {
     const auto instrument = loadSines();
     merge(instrument);
     const auto before = listAllFiles();
-    runAndDie([&] { new MergeNote(drive / "strings/custom 1"); });
+    runAndDie([&] { new MergeLockFile(drive / "strings/custom 1"); });
     runAndDie([&] { begin("Custom 2").release()->publish(); });
     run(makeProcessData(model, *instrument, "Custom 2"));
     EXPECT_EQ(listAllFiles(), before);
 }
 
-TEST_F(Merging, APositionStaysThatTheLibraryListsByAnotherPathOrMayHaveListed)
+TEST_F(Merging, APositionThatTheLibraryMayListIsNeverDeleted)
 {
     const auto instrument = loadSines();
     merge(instrument);
     const auto before = hashDrive();
     const auto clearAway = [&](const QvLibraryModel& listing)
     {
-        runAndDie([&] { new MergeNote(drive / "strings/custom 1"); });
+        runAndDie([&] { new MergeLockFile(drive / "strings/custom 1"); });
         removeLeftovers(MergeLeftovers::getListing(listing));
         return hashDrive();
     };
@@ -464,7 +464,7 @@ TEST_F(Merging, ARestoredProjectAndANewSampleRateDoNotDisturbARun)
     EXPECT_NEAR(test::peak(readMerged("soft0").samples), 0.8913, 1e-4);
 }
 
-TEST_F(Merging, ThePositionEntersTheLibraryWhenItsInstrumentHasGone)
+TEST_F(Merging, ThePositionIsAddedToTheLibraryEvenIfItsInstrumentWasRemoved)
 {
     const auto instrument = loadSines();
     const auto data = makeProcessData(model, *instrument, "Custom 1");
@@ -514,7 +514,7 @@ TEST_F(Merging, SourcesThatCannotBeMixedEndTheRunWithOneMessage)
                   "Only microphone positions that are packed in archives can be merged.");
 }
 
-TEST_F(Merging, WhatCannotBeWrittenEndsTheRunWithOneMessage)
+TEST_F(Merging, WriteErrorsEndTheMergeWithOneMessage)
 {
     const auto instrument = loadSines();
     const auto data = makeProcessData(model, *instrument, "Custom 1");

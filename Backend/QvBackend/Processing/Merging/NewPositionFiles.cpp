@@ -11,7 +11,7 @@ namespace
 
 namespace fs = std::filesystem;
 
-fs::path requireFree(const fs::path& folder)
+fs::path throwIfExists(const fs::path& folder)
 {
     if (fs::exists(fs::symlink_status(folder)))
         throw std::system_error(make_error_code(std::errc::file_exists), "Can't create the folder " + folder.string());
@@ -21,7 +21,7 @@ fs::path requireFree(const fs::path& folder)
 } // namespace
 
 NewPositionFiles::NewPositionFiles(const DestinationMicPositionFilePaths& destination)
-    : destinationFolder(requireFree(destination.micPositionDirectory)),
+    : destinationFolder(throwIfExists(destination.micPositionDirectory)),
       note(destinationFolder),
       paths(moveInto(note.getWorkingFolder(), destination))
 {
@@ -34,9 +34,9 @@ NewPositionFiles::~NewPositionFiles()
 {
     if (isKept)
         return;
-    std::error_code nobodyToTell;
+    std::error_code ignoredError;
     for (const auto* path : {&paths.metadataArchivePath, &paths.sampleArchivePath, &paths.micPositionDirectory})
-        fs::remove(*path, nobodyToTell);
+        fs::remove(*path, ignoredError);
 }
 
 void NewPositionFiles::publish()
@@ -51,7 +51,7 @@ void NewPositionFiles::publish()
                     [parent]
                     {
                         runGuarded("Mic Merge Error", "The new microphone position may be lost in a power cut.",
-                                   [&] { flushNames(parent); });
+                                   [&] { flushFolderEntries(parent); });
                     });
 }
 

@@ -2,7 +2,7 @@
 
 #pragma once
 
-#include "QvBackend/Processing/Merging/MergeNote.h"
+#include "QvBackend/Processing/Merging/MergeLockFile.h"
 #include "QvBackend/Processing/Merging/MergePaths.h"
 
 namespace Sampler::MicMerging
@@ -28,7 +28,7 @@ public:
 
 private:
     const std::filesystem::path destinationFolder;
-    const MergeNote note;
+    const MergeLockFile note;
     DestinationMicPositionFilePaths paths;
     bool isKept = false;
 };

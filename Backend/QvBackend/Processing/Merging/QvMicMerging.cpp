@@ -120,7 +120,7 @@ MergeOutcome runMerge(const ProcessData& data, const RunObserver& observer) noex
         return {};
 
     const ScopedAsyncTriggering asynchronous;
-    const juce::ScopeGuard atEnd{[] { FreedMemory::getInstance().returnSoon(); }};
+    const juce::ScopeGuard atEnd{[] { FreedMemory::getInstance().returnMemorySoon(); }};
     try
     {
         Stages stages(observer);

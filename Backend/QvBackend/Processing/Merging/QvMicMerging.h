@@ -14,7 +14,7 @@
 namespace Sampler
 {
 class ExtendedEngine;
-class InstrumentUse;
+class InstrumentReadLock;
 } // namespace Sampler
 
 namespace Sampler::MicMerging
@@ -27,7 +27,7 @@ struct ProcessData
     /// The document and the SFZ files of the new position are based on the first source.
     std::vector<MixSourceDescription> sources;
     /// Prevents changes to the source files. This is necessary because the instrument may be unloaded during the merge.
-    std::shared_ptr<const InstrumentUse> sourcesUse;
+    std::shared_ptr<const InstrumentReadLock> sourcesUse;
     std::string newMicPositionName;
     std::string instrumentTitle;
     int sortIndex = 0;

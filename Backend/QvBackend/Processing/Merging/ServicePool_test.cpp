@@ -19,7 +19,7 @@ void waitForCancel(Cancelled cancelled)
         std::this_thread::sleep_for(std::chrono::milliseconds(1));
 }
 
-TEST(ServicePool, EveryResultComesBackToTheCallerAndFewWaitForIt)
+TEST(ServicePool, TheCallerHandlesEveryResultAndTheQueueStaysShort)
 {
     for (const unsigned threads : {0u, 3u})
     {
@@ -44,7 +44,7 @@ TEST(ServicePool, EveryResultComesBackToTheCallerAndFewWaitForIt)
     }
 }
 
-TEST(ServicePool, AStopIsHeardWhileNoJobEnds)
+TEST(ServicePool, ARunCanBeStoppedWhileItsJobsAreBusy)
 {
     const auto task = [](std::size_t, Cancelled cancelled)
     {
@@ -55,7 +55,7 @@ TEST(ServicePool, AStopIsHeardWhileNoJobEnds)
         100, task, [](double) { return true; }, 2));
 }
 
-TEST(ServicePool, AFailureOnEitherSideIsPassedOnWhenTheThreadsHaveEnded)
+TEST(ServicePool, FailuresArePassedOnAfterTheThreadsHaveEnded)
 {
     for (const bool isInTask : {true, false})
     {

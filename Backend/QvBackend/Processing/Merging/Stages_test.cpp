@@ -69,7 +69,7 @@ TEST(MergeNames, ANameMustBeNewAndFitIntoAFileName)
         EXPECT_EQ(findNameError(name, taken), "") << name;
 }
 
-TEST(SourceAnalysis, ANestedFileIsMergedUnderTheKeyThatCoversItOrUnderItsOwn)
+TEST(SourceAnalysis, ANestedPatchUsesTheKeyOfAnEarlierPatchWithTheSameFile)
 {
     const JSONData document(R"({"patchesLocation": "P", "articulations": [
         {"articulationId": "a", "articulationTitle": "A", "filename": "sub\\a.qv", "legatoOptions":
@@ -135,7 +135,7 @@ TEST(SampleMatching, TheFirstSourceDecidesWhichSamplesThereAre)
     EXPECT_THAT([&] { match({{"b2", "b", 0}}); }, throwsText("Mismatched dynamic layer!\nb1\nb2"));
 }
 
-TEST(SampleMatching, OfJobsWithOneNameTheOneWithMostSourcesStays)
+TEST(SampleMatching, ForEachNameTheJobWithTheMostSourcesIsKept)
 {
     const auto queue = createSampleMixQueue({{makeKey("a"), {{"x", 0, {{"one"}}}, {"w"}}},
                                              {makeKey("b"), {{"x", 0, {{"first"}, {}}}}},
@@ -156,7 +156,7 @@ TEST(Mixing, TheBalanceOnlyLowersTheFarSide)
             << balance;
 }
 
-TEST(Mixing, AQuietTailCountsBehindALoudAttack)
+TEST(Mixing, QuietValuesAreNotLostToRounding)
 {
     std::vector<float> values(100'000, 1e-4f);
     values.front() = -1.0f;

@@ -35,7 +35,7 @@ TEST(GeneratedMidiQueue, EventsAreSpreadOverTheBlock)
     EXPECT_EQ(positionsAfterSpreading({0, 99}, 0, 4), (std::vector{0, 3})) << "none falls out of the block";
 }
 
-TEST(GeneratedMidiQueue, ASecondChordComesWhollyAfterTheFirst)
+TEST(GeneratedMidiQueue, ASecondChordIsQueuedBehindTheFirst)
 {
     GeneratedMidiQueue queue;
     queue.inject(test::bufferOf({{0, {0x90, 60, 1}}, {1, {0x90, 64, 1}}}));
@@ -47,7 +47,7 @@ TEST(GeneratedMidiQueue, ASecondChordComesWhollyAfterTheFirst)
     EXPECT_EQ(test::eventsOf(block), (test::MidiEvents{{0, {0x90, 60, 1}}, {1, {0x90, 64, 1}}, {2, {0x80, 64, 1}}}));
 }
 
-TEST(GeneratedMidiQueue, OnlyWhatScriptsSendHasFurtherBytes)
+TEST(GeneratedMidiQueue, OnlyNotesFromScriptsCarryTheirSenders)
 {
     const auto fromHost = test::bufferOf({{0, {0x90, 60, 1, 5, 0}}});
     EXPECT_EQ(test::eventsOf(fromHost), (test::MidiEvents{{0, {0x90, 60, 1}}}));
@@ -61,7 +61,7 @@ TEST(GeneratedMidiQueue, OnlyWhatScriptsSendHasFurtherBytes)
     EXPECT_EQ(test::eventsOf(block), (test::MidiEvents{{0, {0x90, 60, 1, 5, 0}}}));
 }
 
-TEST(GeneratedMidiQueue, WhatAnotherThreadInjectsReachesOneBlock)
+TEST(GeneratedMidiQueue, EventsFromAnotherThreadReachExactlyOneBlock)
 {
     GeneratedMidiQueue queue;
     juce::MidiBuffer blocks;

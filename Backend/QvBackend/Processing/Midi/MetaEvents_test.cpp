@@ -9,14 +9,14 @@ namespace Sampler
 
 using Bytes = std::vector<std::uint8_t>;
 
-TEST(MetaEvents, TheDataFollowsALengthOfAnySize)
+TEST(MetaEvents, TheLengthMayHaveSeveralBytes)
 {
     EXPECT_EQ(parseTempoEvent(Bytes{0xff, 0x51, 3, 0x07, 0xa1, 0x20}), 120.0);
     EXPECT_EQ(parseTempoEvent(Bytes{0xff, 0x51, 0x80, 0x80, 3, 0x07, 0xa1, 0x20}), 120.0);
     EXPECT_EQ(parseTimeSignatureEvent(Bytes{0xff, 0x58, 4, 6, 3, 1, 96}), (TimeSignature{6, 8}));
 }
 
-TEST(MetaEvents, WhatTheEngineCouldNotTakeIsIgnored)
+TEST(MetaEvents, DamagedEventsAndInvalidValuesAreIgnored)
 {
     for (const Bytes& event : {Bytes{0xff},
                                {0xff, 0x51},

@@ -7,7 +7,7 @@
 namespace Sampler
 {
 
-TEST(MidiBuffers, MovingManyEventsGivesWhatAddingEachWould)
+TEST(MidiBuffers, MoveEventsGivesTheSameResultAsAddEvent)
 {
     std::mt19937 random(1);
     const auto makeBuffer = [&](int earliest)

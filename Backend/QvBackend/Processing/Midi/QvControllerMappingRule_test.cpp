@@ -39,7 +39,7 @@ TEST_F(ControllerMappingRule, TheRuleMovedLastComesFirst)
     EXPECT_EQ(rulesOf(7), (Rules{&b, &a}));
 }
 
-TEST_F(ControllerMappingRule, ARuleOutsideTheControllersListensToNothingUntilItComesBack)
+TEST_F(ControllerMappingRule, ARuleForAnInvalidControllerHasNoEffect)
 {
     a.inController.set(128);
     b.inController.set(-5);
@@ -56,7 +56,7 @@ TEST_F(ControllerMappingRule, ADetachedRuleNeverComesBack)
     EXPECT_EQ(rulesOf(7), Rules());
 }
 
-TEST_F(ControllerMappingRule, TheListsAreWalkedUnderTheMidiMutexOnly)
+TEST_F(ControllerMappingRule, ReadingTheListsRequiresTheMidiMutex)
 {
     EXPECT_DEBUG_DEATH(lists.forEachRule(0, [](const auto&) {}), "midiMutex");
 }
@@ -69,7 +69,7 @@ TEST_F(ControllerMappingRule, ListenersRunWithoutTheMidiMutex)
     EXPECT_FALSE(wasHeld);
 }
 
-TEST_F(ControllerMappingRule, ResettingTheCurveRestoresTheIdentityAndTellsOnlyThePointsThatChange)
+TEST_F(ControllerMappingRule, ResettingTheCurveNotifiesOnlyForChangedPoints)
 {
     for (const int index : {-1, 3, 100, 128})
         a.setCurvePointValue(index, 50);

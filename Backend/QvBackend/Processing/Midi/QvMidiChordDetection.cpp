@@ -139,11 +139,12 @@ void QvMidiChordDetection::startTimerUnlessRunning()
         return;
     startTimer(offsetMS);
     // Some hosts don't announce an offline render. Then isOffline() returns false until the render is about `offsetMS`
-    // ahead of the clock. By this time, the notes have been held long enough, so don't make followSong() wait again.
+    // ahead of the clock. By this time, the notes have been held long enough, so don't make advanceSongTime() wait
+    // again.
     settledTime = isOffline() ? 0 : offsetMS.load();
 }
 
-void QvMidiChordDetection::followSong(double milliseconds)
+void QvMidiChordDetection::advanceSongTime(double milliseconds)
 {
     {
         const juce::ScopedLock held(lock);

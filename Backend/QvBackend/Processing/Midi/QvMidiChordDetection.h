@@ -27,8 +27,8 @@ public:
                                      const std::string& name) = 0;
         /// Called when the held notes don't form a chord any more.
         virtual void releaseAllChords() = 0;
-        /// Returns true during an offline render. It doesn't run at the speed of the clock, so followSong() measures
-        /// the time instead of the timer.
+        /// Returns true during an offline render. It doesn't run at the speed of the clock, so advanceSongTime()
+        /// measures the time instead of the timer.
         virtual bool isOffline() const { return false; }
 
     private:
@@ -52,9 +52,9 @@ public:
 
     /// Call this during an offline render. `milliseconds` says how much of the song has been rendered since the last
     /// call.
-    void followSong(double milliseconds);
+    void advanceSongTime(double milliseconds);
 
-    /// Does nothing during an offline render, because followSong() replaces the timer.
+    /// Does nothing during an offline render, because advanceSongTime() replaces the timer.
     void timerCallback() override;
 
     /// Tells the listener which chord these notes form.

@@ -150,7 +150,7 @@ void SamplerMidiKeyboardState::processNextMidiEvent(const juce::MidiMessage& mes
         for (int note = 0; note < 128; ++note)
             noteOffInternal(message.getChannel(), note, 0.0f);
     else
-        followWheels(message);
+        updateWheels(message);
 }
 
 void SamplerMidiKeyboardState::processNextMidiBuffer(juce::MidiBuffer& block, int start, int count,
@@ -166,13 +166,13 @@ void SamplerMidiKeyboardState::processNextMidiBuffer(juce::MidiBuffer& block, in
         // Only update the wheels. The keys were already updated when the notes were queued.
         for (const auto event : eventsToAdd)
             if (isThreeByteMessage(event))
-                followWheels(event.getMessage());
+                updateWheels(event.getMessage());
         spreadOver(eventsToAdd, block, start, count);
     }
     eventsToAdd.clear();
 }
 
-void SamplerMidiKeyboardState::followWheels(const juce::MidiMessage& message)
+void SamplerMidiKeyboardState::updateWheels(const juce::MidiMessage& message)
 {
     if (message.isPitchWheel())
         pitchBendValue.set(message.getPitchWheelValue());
@@ -196,7 +196,7 @@ void SamplerMidiKeyboardState::noteOffInternal(int channel, int note, float velo
     callLastFirst(listeners, [&](auto& listener) { listener.handleNoteOff(channel, note, velocity); });
 }
 
-void SamplerMidiKeyboardState::followRestart()
+void SamplerMidiKeyboardState::handleEngineRestart()
 {
     const juce::ScopedLock held(lock);
     for (int channel = 1; channel <= 16; ++channel)

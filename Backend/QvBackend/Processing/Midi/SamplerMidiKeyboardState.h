@@ -69,7 +69,7 @@ public:
 
     /// Call this after the engine has ended all notes and reset its controllers. Releases all keys, and returns the
     /// wheels to their resting positions.
-    void followRestart();
+    void handleEngineRestart();
 
     /// Forgets held notes and queued events without calling the listeners.
     void reset();
@@ -88,7 +88,7 @@ private:
     void queueOnChannels(int channel, int status, int data1, int data2);
     void queueCustomEvent(CustomMidiEvent event);
 
-    void followWheels(const juce::MidiMessage& message);
+    void updateWheels(const juce::MidiMessage& message);
     void noteOnInternal(int channel, int note, float velocity);
     void noteOffInternal(int channel, int note, float velocity);
 

@@ -64,7 +64,7 @@ TEST_F(KeyboardState, EachOperationQueuesItsBytes)
     EXPECT_EQ(nextBlock(), MidiEvents());
 }
 
-TEST_F(KeyboardState, SenselessOperationsQueueNothing)
+TEST_F(KeyboardState, InvalidOperationsQueueNothing)
 {
     state.noteOn(1, 128, 1.0f);
     state.noteOff(1, 60, 1.0f);
@@ -84,7 +84,7 @@ TEST_F(KeyboardState, ChannelZeroIsEveryChannel)
     EXPECT_EQ(nextBlock(), (MidiEvents{{0, {0x82, 60, 0}}, {0, {0x8f, 61, 0}}}));
 }
 
-TEST_F(KeyboardState, EventsKeepTheirSpacingAlsoWhenTheClockWraps)
+TEST_F(KeyboardState, EventsKeepTheirSpacingEvenIfTheClockOverflows)
 {
     for (const std::uint32_t start : {5u, 0x7ffffff8u, 0xfffffff8u})
     {
@@ -97,14 +97,14 @@ TEST_F(KeyboardState, EventsKeepTheirSpacingAlsoWhenTheClockWraps)
     }
 }
 
-TEST_F(KeyboardState, TheQueueIsEmptiedAlsoWithoutInjecting)
+TEST_F(KeyboardState, TheQueueIsEmptiedEvenWithoutInjecting)
 {
     state.noteOn(1, 60, 1.0f);
     EXPECT_EQ(nextBlock({}, false), MidiEvents());
     EXPECT_EQ(nextBlock(), MidiEvents());
 }
 
-TEST_F(KeyboardState, NotesAreFollowedForEachChannelAndToldOnceNewestListenerFirst)
+TEST_F(KeyboardState, ListenersAreCalledOnceForEachNoteTheNewestFirst)
 {
     std::string told;
     NoteLog first(told, 'a'), second(told, 'b');
@@ -146,7 +146,7 @@ TEST_F(KeyboardState, TheWheelsFollowTheHostAndTheScreen)
     EXPECT_EQ(state.modWheelValue.get(), 77);
 }
 
-TEST_F(KeyboardState, KeysThatArePressedWhileBlocksPassReachOneBlockEach)
+TEST_F(KeyboardState, EachPressedKeyReachesExactlyOneBlock)
 {
     std::size_t events = 0;
     test::runSideBySide(

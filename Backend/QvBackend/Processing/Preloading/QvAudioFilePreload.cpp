@@ -32,13 +32,13 @@ QvAudioFilePreload::Outcome QvAudioFilePreload::attempt(std::string_view problem
         {
             step();
             if (timeLimit.hasGivenUp())
-                outcome = Outcome::DriveIsOff;
+                outcome = Outcome::DriveDoesNotRespond;
         }
         catch (const std::exception&)
         {
             if (!timeLimit.hasGivenUp() && isDriveThereAtOnce(file))
                 throw;
-            outcome = Outcome::DriveIsOff;
+            outcome = Outcome::DriveDoesNotRespond;
         }
     };
     const auto text = std::string(problem) + " \nFilename: " + securefilesystem::showBackslashes(file);

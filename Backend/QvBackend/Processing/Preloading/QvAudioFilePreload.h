@@ -23,7 +23,7 @@ struct QvAudioFilePreload
         Done,
         Failed,
         /// The drive doesn't respond. This isn't reported as an error, because another attempt may succeed later.
-        DriveIsOff
+        DriveDoesNotRespond
     };
 
     /// Opens the archive in which the file should be, and sets `index` to the archive's list of files. Fails if the

@@ -67,7 +67,7 @@ bool QvPreloadTask::processParseArchiveStage()
     using enum QvAudioFilePreload::Outcome;
     std::shared_ptr<const SamplerDataReader::ArchiveIndex> index;
     const auto outcome = entries.empty() ? Failed : entries.front().parseArchive(index);
-    restAfter(outcome);
+    pauseIfDriveIsMissing(outcome);
     if (outcome == Failed)
         finish();
     if (outcome != Done)
@@ -112,8 +112,8 @@ bool QvPreloadTask::preload(const QvAudioFilePreload& entry)
     if (isFinished() || !patch->isDeployed())
         return false;
     const auto outcome = entry.execute(std::move(lookUpLock));
-    restAfter(outcome);
-    if (outcome == QvAudioFilePreload::Outcome::DriveIsOff)
+    pauseIfDriveIsMissing(outcome);
+    if (outcome == QvAudioFilePreload::Outcome::DriveDoesNotRespond)
     {
         const std::lock_guard lock(entriesMutex);
         entries.push_back(entry);
@@ -121,14 +121,14 @@ bool QvPreloadTask::preload(const QvAudioFilePreload& entry)
     return true;
 }
 
-void QvPreloadTask::restAfter(QvAudioFilePreload::Outcome outcome)
+void QvPreloadTask::pauseIfDriveIsMissing(QvAudioFilePreload::Outcome outcome)
 {
     // If many tasks wait for a drive, each of them tries less often. Otherwise the workers would do nothing else, and
     // never get to the samples on other drives.
     constexpr int triesPerSecond = 2000;
     const std::chrono::seconds pause(1 + taskCount / triesPerSecond);
-    const bool isOff = outcome == QvAudioFilePreload::Outcome::DriveIsOff;
-    restsUntil = isOff ? Clock::now() + pause : Clock::time_point::min();
+    const bool isOff = outcome == QvAudioFilePreload::Outcome::DriveDoesNotRespond;
+    pausedUntil = isOff ? Clock::now() + pause : Clock::time_point::min();
 }
 
 void QvPreloadTask::onEntryDone()

@@ -80,7 +80,7 @@ TEST_F(QvPreloadTaskTest, AMissingFileIsReportedAndTheRestIsPreloaded)
     EXPECT_EQ(reports.messages()[0].text, "Failed to preload audio file. \nFilename: " + engine.folder / "a.wav");
 }
 
-TEST_F(QvPreloadTaskTest, ADriveThatDoesntAnswerIsWaitedForWithoutAReport)
+TEST_F(QvPreloadTaskTest, ATaskWaitsForAMissingDriveWithoutAReport)
 {
     const test::TempDir folder;
     test::writeWave(folder / "a.wav", test::sine({}), 16);
@@ -109,7 +109,7 @@ TEST_F(QvPreloadTaskTest, AnUnreadableArchiveIsReportedOnceAndEndsTheTask)
     EXPECT_TRUE(reports.messages()[0].text.starts_with("Failed to parse archive. \nFilename: "));
 }
 
-TEST_F(QvPreloadTaskTest, APatchThatGoesBeforeAnyStepEndsTheTaskQuietly)
+TEST_F(QvPreloadTaskTest, UndeployingAPatchEndsItsTaskWithoutAnError)
 {
     const auto patch = deployTones("a", 3);
     for (int stepsBefore = 0; stepsBefore < 3; ++stepsBefore)
@@ -133,7 +133,7 @@ TEST_F(QvPreloadTaskTest, AnEngineErrorIsReportedAndEndsTheTask)
     engine.loadPatch("<region>");
 }
 
-TEST_F(QvPreloadTaskTest, ItIsDoneOnlyWhenTheSlowestSectionIsInAndAnAbandonedOneStaysSilent)
+TEST_F(QvPreloadTaskTest, ATaskIsDoneWhenAllSamplesAreLoadedUnlessItWasAbandoned)
 {
     for (const bool isAbandoned : {false, true})
     {
@@ -146,7 +146,7 @@ TEST_F(QvPreloadTaskTest, ItIsDoneOnlyWhenTheSlowestSectionIsInAndAnAbandonedOne
         {
             const test::WatchedDisk::Stall stall(name + "0.wav");
             slowStep = std::async(std::launch::async, [&] { return task.tryExecute(); });
-            ASSERT_TRUE(stall.waitUntilSomeoneIsHeld());
+            ASSERT_TRUE(stall.waitUntilThreadIsBlocked());
             EXPECT_TRUE(task.tryExecute());
             EXPECT_FALSE(task.tryExecute());
             EXPECT_EQ(shownStage.get(), PreloadStage::PreloadingFiles);
@@ -158,7 +158,7 @@ TEST_F(QvPreloadTaskTest, ItIsDoneOnlyWhenTheSlowestSectionIsInAndAnAbandonedOne
     }
 }
 
-TEST_F(QvPreloadTaskTest, OneThatIsAbandonedAsItChangesItsStageStaysEnded)
+TEST_F(QvPreloadTaskTest, ATaskCanBeAbandonedWhileItsStageChanges)
 {
     auto task = taskFor(deployTones("a", 1));
     ASSERT_TRUE(task.tryExecute());

@@ -82,7 +82,7 @@ void churn(test::PreloadRig& rig, const std::function<void()>& afterEach)
 
 } // namespace
 
-TEST(QvPreloaderChurn, AnInstanceThatEndsInMidPreloadWaitsForItsReadAndLeavesTheOtherWorking)
+TEST(QvPreloaderChurn, DestroyingAnInstanceWaitsForItsReadsAndDoesNotDisturbOthers)
 {
     const test::ReportRecorder reports;
     auto first = std::make_unique<test::PreloadRig>();
@@ -95,7 +95,7 @@ TEST(QvPreloaderChurn, AnInstanceThatEndsInMidPreloadWaitsForItsReadAndLeavesThe
     {
         const WatchedDisk::Stall stall("last5.wav");
         first->deployTones("last", 20);
-        ASSERT_TRUE(stall.waitUntilSomeoneIsHeld());
+        ASSERT_TRUE(stall.waitUntilThreadIsBlocked());
         ending = test::tryToInterrupt([&] { first->preloader.reset(), hasPreloaderEnded = true, first.reset(); });
         EXPECT_FALSE(hasPreloaderEnded);
         EXPECT_TRUE(note.rendersAnotherBlock());
@@ -117,7 +117,7 @@ TEST(QvPreloaderChurn, AHeldNotePlaysOnWhilePatchesChangeAndAPreloadHangsOnTheDi
     {
         const WatchedDisk::Stall stall("slow");
         const auto slow = rig.deployTones("slow", 8);
-        ASSERT_TRUE(stall.waitUntilSomeoneIsHeld());
+        ASSERT_TRUE(stall.waitUntilThreadIsBlocked());
         slow->redeploy();
         churn(rig, [&] { ASSERT_TRUE(note.rendersAnotherBlock()); });
     }

@@ -8,14 +8,14 @@
 #include "Backend/Model/Property.h"
 #include "Backend/Model/Undoable.h"
 #include "Backend/Utilities/FreedMemory.h"
-#include "QvBackend/Processing/Preloading/PacedThread.h"
+#include "QvBackend/Processing/Preloading/PeriodicThread.h"
 
 #include <shared_mutex>
 
 namespace Sampler
 {
 
-class InstrumentUse;
+class InstrumentReadLock;
 class ModelingEngine;
 class Patch;
 class QvPatch;
@@ -69,10 +69,10 @@ private:
         std::shared_ptr<QvPreloadTask> task;
     };
 
-    /// Returns the oldest task that isn't paused and whose mayHoldReader() returns the given value. `skipCount` says
+    /// Returns the oldest task that isn't paused and whose mayBlockReader() returns the given value. `skipCount` says
     /// how many of these tasks to skip. It is reduced by the number of skipped tasks, so that the caller can continue
     /// with the next model. Returns no task during the grace period.
-    LentTask getTask(bool mayHoldReader, std::size_t& skipCount);
+    LentTask getTask(bool mayBlockReader, std::size_t& skipCount);
 
     void onPatchAdded(std::shared_ptr<QvPatch> patch);
     void onPatchRemoved(std::shared_ptr<QvPatch> patch);
@@ -95,7 +95,7 @@ private:
     bool removeUnreferencedFiles();
     bool removeInPortions();
     void emptyEngine();
-    std::chrono::milliseconds keepHouse();
+    std::chrono::milliseconds runHousekeeping();
 
     QvPatchContainer& container;
     ModelingEngine& engine;
@@ -107,7 +107,7 @@ private:
     std::vector<std::shared_ptr<QvPreloadTask>> tasks;
     /// Locks for the files of removed patches. Nobody can replace these files until the engine has removed them from
     /// memory.
-    std::vector<std::unique_ptr<const InstrumentUse>> endingUses;
+    std::vector<std::unique_ptr<const InstrumentReadLock>> endingUses;
     std::atomic<std::size_t> taskCount{0};
     /// Each worker holds a shared lock while it executes a step.
     std::shared_mutex stepsInFlight;
@@ -116,7 +116,7 @@ private:
     std::atomic<Clock::time_point> restartStamp{Clock::now()};
 
     MessageThreadTask requestedReload{[this] { reloadPatches({}); }};
-    PacedThread housekeeping{"Preloader", [this] { return keepHouse(); }};
+    PeriodicThread housekeeping{"Preloader", [this] { return runHousekeeping(); }};
 };
 
 } // namespace Sampler

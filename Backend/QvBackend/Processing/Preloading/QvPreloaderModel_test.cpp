@@ -70,7 +70,7 @@ TEST_F(QvPreloaderModelTest, NoListenerRunsOnAWorker)
     ASSERT_TRUE(waitForPreloads());
 }
 
-TEST_F(QvPreloaderModelTest, WhatTheEngineReleasesOnOtherThreadsIsFreedInTheBackground)
+TEST_F(QvPreloaderModelTest, MemoryThatTheEngineReleasesIsFreedInTheBackground)
 {
     MemoryManager& memory = *engine.getMemoryManager();
     // The check itself frees the memory too. So each attempt needs a new block.
@@ -107,7 +107,7 @@ TEST_F(QvPreloaderModelTest, ARemovedPatchGivesItsMemoryBackEvenWhileOneOfItsFil
     {
         const WatchedDisk::Stall stall("gone2.wav");
         const auto patch = deployTones("gone", 3);
-        ASSERT_TRUE(stall.waitUntilSomeoneIsHeld());
+        ASSERT_TRUE(stall.waitUntilThreadIsBlocked());
         patches.removePatch(patch);
         EXPECT_FALSE(preloader->isPreloading());
         EXPECT_EQ(patch->preloadStage.get(), PreloadStage::Done);
@@ -117,7 +117,7 @@ TEST_F(QvPreloaderModelTest, ARemovedPatchGivesItsMemoryBackEvenWhileOneOfItsFil
     EXPECT_TRUE(test::waitUntil([&] { return engine.getAllocatedMemory() == keptBytes; }));
 }
 
-TEST_F(QvPreloaderModelTest, TheFilesOfALargePatchGoInPortionsAndTheOthersStillSound)
+TEST_F(QvPreloaderModelTest, FilesOfALargePatchAreRemovedInPortionsAndOtherPatchesStillPlay)
 {
     preloader->preloadTime.set(0.0);
     std::string text;
@@ -176,7 +176,7 @@ TEST_F(QvPreloaderModelTest, ThePreloadTimeIsUndoableAndZeroQueuesNothing)
     EXPECT_EQ(preloader->preloadTime.get(), 0.25);
 }
 
-TEST_F(QvPreloaderModelTest, AReloadPreloadsAfreshAndFromTheAudioThreadItIsHandedOver)
+TEST_F(QvPreloaderModelTest, AReloadPreloadsAgainAndNeverRunsOnTheAudioThread)
 {
     deployTones("a", 2);
     ASSERT_TRUE(waitForPreloads());
@@ -193,7 +193,7 @@ TEST_F(QvPreloaderModelTest, AReloadPreloadsAfreshAndFromTheAudioThreadItIsHande
     EXPECT_NEAR(static_cast<double>(getPreloadedBytes()) / before, 0.1 / 0.25, 0.1);
 }
 
-TEST_F(QvPreloaderModelTest, AReloadBringsThePatchesBackPastAFailingStepAndAFailingPatch)
+TEST_F(QvPreloaderModelTest, AReloadRestoresThePatchesEvenIfTheChangeOrAPatchFails)
 {
     const auto broken = deployTones("a", 1), first = deployTones("b", 1), second = deployTones("c", 1);
     const auto neverDeployed = addPatch("<region> sample=a0.wav");
@@ -220,7 +220,7 @@ TEST_F(QvPreloaderModelTest, AReloadBringsThePatchesBackPastAFailingStepAndAFail
     EXPECT_TRUE(broken->isDeployed() && !neverDeployed->isDeployed());
 }
 
-TEST_F(QvPreloaderModelTest, ItsEndLeavesNoListenerBehind)
+TEST_F(QvPreloaderModelTest, TheDestructorRemovesItsListeners)
 {
     const auto patch = deployTones("a", 1);
     preloader.reset();
@@ -229,7 +229,7 @@ TEST_F(QvPreloaderModelTest, ItsEndLeavesNoListenerBehind)
               0u);
 }
 
-TEST_F(SharedPreloadWorkers, ADriveThatIsOffHoldsUpNoOtherSamplesAndDoesntCountAsPreloading)
+TEST_F(SharedPreloadWorkers, AMissingDriveDoesNotDelayOtherSamplesOrCountAsPreloading)
 {
     drive.fallAsleep();
     startPreloader();

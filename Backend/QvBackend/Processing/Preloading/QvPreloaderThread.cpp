@@ -18,7 +18,7 @@ namespace
 constexpr std::chrono::milliseconds workTime{4}, pauseAfterWork{1}, pauseWhenIdle{500};
 constexpr unsigned maxWorkerCount = 4;
 
-void becomeWorker()
+void configureWorkerThread()
 {
     MemoryManager::setIsDFDThread(true);
     useAsyncTriggering = true;
@@ -34,7 +34,7 @@ void becomeWorker()
 
 QvPreloaderThread::QvPreloaderThread()
     : thread(
-          "Preloader thread", [this] { return work(); }, becomeWorker)
+          "Preloader thread", [this] { return work(); }, configureWorkerThread)
 {
 }
 
@@ -67,9 +67,9 @@ QvPreloaderModel::LentTask QvPreloaderThread::getTask()
 {
     const std::lock_guard lock(mutex);
     auto tasksToSkip = skipCount;
-    for (const bool mayHoldReader : {false, true})
+    for (const bool mayBlockReader : {false, true})
         for (QvPreloaderModel* model : preloaders)
-            if (auto lent = model->getTask(mayHoldReader, tasksToSkip); lent.task)
+            if (auto lent = model->getTask(mayBlockReader, tasksToSkip); lent.task)
                 return lent;
     return {};
 }

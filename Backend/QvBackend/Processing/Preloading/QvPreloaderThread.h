@@ -2,7 +2,7 @@
 
 #pragma once
 
-#include "QvBackend/Processing/Preloading/PacedThread.h"
+#include "QvBackend/Processing/Preloading/PeriodicThread.h"
 #include "QvBackend/Processing/Preloading/QvPreloaderModel.h"
 
 #include <list>
@@ -34,7 +34,7 @@ private:
     /// How many steps in a row have made no progress. The worker skips this number of tasks when it looks for the next
     /// one, because other workers may already be doing all the work of these tasks.
     std::size_t skipCount = 0;
-    PacedThread thread;
+    PeriodicThread thread;
 };
 
 /// Owns the workers. They start with the first model of the process, and end with the last one.

@@ -8,7 +8,7 @@
 namespace Sampler
 {
 
-TEST(EngineProject, ARendererThatIsInitializedWithOnePlaysItsPatches)
+TEST(EngineProject, ARendererPlaysThePatchesOfItsInitialProject)
 {
     test::BareRenderer original, restored;
     ExtendedEngine& engine = original.getEngine();

@@ -12,7 +12,7 @@ struct PlaybackInfo
 {
     bool isPlaying = false;
     /// True if the host has provided its position, for this block or an earlier one.
-    bool isTold = false;
+    bool hasPosition = false;
     /// In quarter notes.
     double ppqPosition = 0.0;
     double bpm = 0.0;

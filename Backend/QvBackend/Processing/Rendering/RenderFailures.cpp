@@ -29,7 +29,7 @@ void logRenderError(const std::string& text)
     BOOST_LOG_TRIVIAL(error) << text;
 }
 
-void RenderFailures::noteCurrentException()
+void RenderFailures::recordCurrentException()
 {
     try
     {

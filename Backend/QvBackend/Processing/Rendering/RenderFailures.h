@@ -16,7 +16,7 @@ class RenderFailures
 public:
     /// Call this only inside a `catch` block. Standard exceptions are written to the log. Other exceptions are reported
     /// to the user. The message thread does both.
-    void noteCurrentException();
+    void recordCurrentException();
 
 private:
     std::string lastText;

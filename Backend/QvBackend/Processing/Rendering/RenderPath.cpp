@@ -117,7 +117,7 @@ bool RenderPath::renderOrSilence(const AudioSpan& output, const juce::MidiBuffer
     }
     catch (...)
     {
-        failures.noteCurrentException();
+        failures.recordCurrentException();
         output.clear();
         // Return true to prevent a bypass. Some events may have reached the engine before the failure, and it still has
         // to play them.

@@ -38,7 +38,7 @@ public:
 
     // The following functions are thread-safe.
 
-    void setNonRealtime(bool nonRealtime) { blockRenderer.nonRealtime = thread.isPatient = nonRealtime; }
+    void setNonRealtime(bool nonRealtime) { blockRenderer.nonRealtime = thread.hasNoTimeout = nonRealtime; }
     bool isNonRealtime() const { return blockRenderer.nonRealtime; }
     bool isBypassing() const { return bypassing; }
     /// Makes sure that the next block is rendered, even if it has no events.

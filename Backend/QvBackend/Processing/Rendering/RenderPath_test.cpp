@@ -46,7 +46,7 @@ std::vector<int> onsetsOf(const std::vector<float>& signal)
 
 } // namespace
 
-TEST_P(RenderPathWithLatency, AClickLeavesExactlyAsLateAsTheHostWasTold)
+TEST_P(RenderPathWithLatency, TheDelayIsExactlyTheReportedLatency)
 {
     EXPECT_EQ(renderer.getLatencyFrameCount(), latency);
     for (int run = 0; run < 1000; ++run)
@@ -65,7 +65,7 @@ TEST_P(RenderPathWithLatency, SilenceIsBypassedAndTheNextClickIsOnTime)
         test::waitUntil([&] { return renderer.getProcessedFrameCount() == 5 * (3 + blocksUntilBypass) * 512; }));
 }
 
-TEST_P(RenderPathWithLatency, ABypassedPauseCountsForTheTimeSinceTheLastNote)
+TEST_P(RenderPathWithLatency, TheTimeSinceTheLastNoteIncludesBypassedBlocks)
 {
     renderer.addPatch("<region> lokey=60 hikey=64 sample=click.wav last_note_lotime=4.999 last_note_hitime=5.001");
     const auto soundsAfter = [&](int frames)
@@ -313,7 +313,7 @@ TEST(RenderPath, NoListenerRunsOnTheRenderThread)
     EXPECT_EQ(listenerThreads, std::vector{std::this_thread::get_id()});
 }
 
-TEST(RenderPath, ABlockThatFailsPassesItsEventsOn)
+TEST(RenderPath, EventsOfAFailedBlockAreSentWithTheNextBlock)
 {
     for (const std::uint32_t latencyBuffers : {0, 1})
     {
@@ -330,7 +330,7 @@ TEST(RenderPath, ABlockThatFailsPassesItsEventsOn)
     }
 }
 
-TEST(ReadFailures, NotesWhoseSamplesAreGoneBringOneErrorThatNamesAFile)
+TEST(ReadFailures, MissingSamplesAreReportedOnceWithAFileName)
 {
     const test::ReportRecorder reports;
     const test::TempDir drive;
@@ -349,7 +349,7 @@ TEST(ReadFailures, NotesWhoseSamplesAreGoneBringOneErrorThatNamesAFile)
     EXPECT_NE(reports.messages()[0].detail.find("gone.wav"), std::string::npos);
 }
 
-TEST(ReadFailures, AFileThatIsThereDoesNotLeadToTheDrive)
+TEST(ReadFailures, TheMessageExplainsWhyAFileCannotBeRead)
 {
     const test::TempDir folder;
     test::writeFile(folder / "text.wav", "no sound");

@@ -75,7 +75,7 @@ template <typename Condition>
 bool RenderThread::waitForProgress(std::unique_lock<std::mutex>& lock, Condition condition)
 {
     while (!progressMade.wait_for(lock, timeouts.block, condition))
-        if (!isPatient)
+        if (!hasNoTimeout)
             return false;
     return true;
 }

@@ -59,7 +59,7 @@ public:
 
     /// Thread-safe. Set this to true during an export. exchange() then waits without a time limit, because a timeout
     /// would leave a gap in the exported audio.
-    std::atomic<bool> isPatient{false};
+    std::atomic<bool> hasNoTimeout{false};
 
 private:
     struct ProcessingRequest

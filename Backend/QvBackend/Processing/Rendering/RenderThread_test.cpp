@@ -99,7 +99,7 @@ TEST(RenderThread, TheHostDoesNotWaitWithinTheLatency)
     EXPECT_EQ(rig.exchange(4), Frames(4));
 }
 
-TEST(RenderThread, ABlockThatCanNeverBeServedFailsAtOnceAndDoesNoHarm)
+TEST(RenderThread, ABlockLongerThanTheLatencyFailsAtOnce)
 {
     CountingThread rig({1h, 60s});
     rig.thread.start(1, 4);
@@ -128,7 +128,7 @@ TEST(RenderThread, AnExportHasNoTimeOut)
 {
     constexpr auto timeOut = 1ms;
     CountingThread rig({timeOut, 60s});
-    rig.thread.isPatient = true;
+    rig.thread.hasNoTimeout = true;
     rig.isOpen = false;
     rig.thread.start(1, 4);
     rig.exchange(4);
@@ -138,7 +138,7 @@ TEST(RenderThread, AnExportHasNoTimeOut)
     EXPECT_EQ(next.get(), (Frames{1, 2, 3, 4}));
 }
 
-TEST(RenderThread, ItIsNotQuietFromAnEventUntilTheGraceHasPassed)
+TEST(RenderThread, IsQuietForReturnsFalseUntilTheGracePeriodEnds)
 {
     CountingThread rig;
     rig.isOpen = false;

@@ -86,7 +86,7 @@ public:
     void panic();
     /// Does the same as panic(), but also drops all waiting events, and the audio that was rendered ahead. Don't call
     /// processBlock() at the same time.
-    void beginAnew();
+    void resetPlayback();
 
     /// Thread-safe. Set this to true during an offline render. The renderer then waits until all samples are loaded, so
     /// that no note is missing.
@@ -136,7 +136,7 @@ protected:
     virtual void runWithoutAudioFiles(const std::function<void()>& change) { change(); }
 
     /// Called after the engine has ended all notes and reset all controllers. The engine isn't locked during the call.
-    virtual void onEngineRestarted() { keyboardState.followRestart(); }
+    virtual void onEngineRestarted() { keyboardState.handleEngineRestart(); }
 
     /// Thread-safe. Call this after you have sent events to the engine between two blocks. Otherwise the next block
     /// might be bypassed.

@@ -46,7 +46,7 @@ TEST(RendererModel, BlocksAreRenderedDirectlyUntilTheFirstStart)
     EXPECT_GT(test::peak(renderer.block(512, {toneOnAt(0)})), 0.1);
 }
 
-TEST(RendererModel, TheLatencyIsToldWhenItChanges)
+TEST(RendererModel, ListenersAreCalledWhenTheLatencyChanges)
 {
     BareRenderer renderer;
     std::vector<std::uint32_t> told;
@@ -90,7 +90,7 @@ TEST(RendererModel, AHeldNoteSoundsOnThroughAPreparationAtTheSameRate)
     EXPECT_GT(test::peak(renderer.blocks(2)), 0.1);
 }
 
-TEST(RendererModel, ARefusedSettingGoesBackAndMutesNothing)
+TEST(RendererModel, ARefusedSettingReturnsToItsLastValue)
 {
     BareRenderer renderer;
     // All these values are refused. The page size is valid, but the engine can't change it while this renderer's patch
@@ -135,7 +135,7 @@ TEST(RendererModel, BeginsAnewBetweenAnyBlocksWhileTheLatencyChanges)
                 for (; !token.stop_requested(); ++beginnings)
                 {
                     renderer.blocks(beginnings % 3, {toneOnAt(0)});
-                    renderer.beginAnew();
+                    renderer.resetPlayback();
                 }
             });
         while (beginnings < 100)

@@ -3,7 +3,7 @@
 #include "QvBackend/Sampler/QvSamplerModel.h"
 
 #include "Backend/Console/Reporting.h"
-#include "QvBackend/Files/InstrumentUse.h"
+#include "QvBackend/Files/InstrumentReadLock.h"
 #include "QvBackend/Files/QvSamplerJSONPath.h"
 #include "QvBackend/Instrument/QvInstrumentModel.h"
 #include "QvBackend/Library/QvLibraryModel.h"
@@ -39,9 +39,9 @@ public:
             if (hasMoreOf(*instrument))
                 runGuarded(InstrumentRestorer::reportTitle, InstrumentRestorer::micPositionFailure,
                            [&] { complete(instrument, rest); });
-        // Until each restored instrument has its own InstrumentUse, prevent other programs from renaming or deleting
-        // its files.
-        const InstrumentUse use(listReturning());
+        // Until each restored instrument has its own InstrumentReadLock, prevent other programs from renaming or
+        // deleting its files.
+        const InstrumentReadLock use(listReturning());
         for (const auto& element : kept.instruments)
         {
             const bool isThere = canRestore(element);
@@ -95,7 +95,7 @@ private:
         writeInstrument(*instrument, kept.findMissingContent(*instrument), element);
         const bool wasSilent = instrument->micPositions.empty();
         InstrumentRestorer(sampler, files, notInstalled, element).complete(instrument, rest);
-        instrument->hasComeBack |= wasSilent;
+        instrument->wasRestored |= wasSilent;
         instrument->engage();
     }
 
@@ -118,7 +118,7 @@ private:
         runGuarded(InstrumentRestorer::reportTitle,
                    "Cannot load all articulations of \"" + instrument->title.get() + "\".",
                    [&] { instrument->engage(); });
-        instrument->hasComeBack = true;
+        instrument->wasRestored = true;
         return true;
     }
 
@@ -159,7 +159,7 @@ void QvSamplerModel::bringBack()
     for (auto* keys : {&missingFiles, &switchedOffMissingFiles})
         removeLoadedPositions(*this, *keys);
     if (!hasSelectedInstrument())
-        setSelectedInstrument(instruments.find([](const auto& instrument) { return instrument.hasComeBack; }));
+        setSelectedInstrument(instruments.find([](const auto& instrument) { return instrument.wasRestored; }));
     unsavedWork.clear();
     unsavedWork.assume(unsaved);
 }
@@ -173,14 +173,14 @@ bool QvSamplerModel::selectReturned(const std::string& instrumentId, const QvIns
             return instrument.tryGetArticulationWithId(id) ||
                    instrument.polyMapPresets.find([&](const auto& preset) { return preset.polyMapID.equals(id); });
         };
-        return instrument.hasComeBack && instrument.id.equals(instrumentId) &&
+        return instrument.wasRestored && instrument.id.equals(instrumentId) &&
                (wanted.midiChannel < 0 || instrument.midiChannel.equals(wanted.midiChannel)) &&
                std::ranges::all_of(wanted.ids, isThere);
     };
     const auto returned = instruments.find(isWanted);
     if (!returned)
         return false;
-    returned->hasComeBack = false;
+    returned->wasRestored = false;
     setSelectedInstrument(returned);
     return true;
 }

@@ -2,7 +2,7 @@
 
 #include "Backend/Model/MessageThread.h"
 #include "Backend/Utilities/DiskWriter.h"
-#include "QvBackend/Files/InstrumentUse.h"
+#include "QvBackend/Files/InstrumentReadLock.h"
 #include "QvBackend/Sampler/Document/testing/Projects.h"
 #include "support/SleepingDrive.h"
 #include "support/Wait.h"
@@ -202,10 +202,10 @@ TEST_F(BringingBack, NobodyReplacesTheFilesMeanwhile)
     openElsewhere();
     install();
     original.model.clearInstruments();
-    ASSERT_TRUE(waitUntil([] { return !InstrumentUse::existsAnywhere("testtone"); }));
+    ASSERT_TRUE(waitUntil([] { return !InstrumentReadLock::existsAnywhere("testtone"); }));
     bool isInUse = false;
     const Subscription adding(model.instruments.added,
-                              [&](std::size_t) { isInUse = InstrumentUse::existsAnywhere("testtone"); });
+                              [&](std::size_t) { isInUse = InstrumentReadLock::existsAnywhere("testtone"); });
     model.bringBack();
     EXPECT_TRUE(isInUse);
 }

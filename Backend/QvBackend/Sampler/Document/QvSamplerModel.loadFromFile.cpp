@@ -6,7 +6,7 @@
 #include "Backend/Exceptions/BackendError.h"
 #include "Backend/Exceptions/FirstFailure.h"
 #include "Drives.h"
-#include "QvBackend/Files/InstrumentUse.h"
+#include "QvBackend/Files/InstrumentReadLock.h"
 #include "QvBackend/Files/MicPosition/DocumentPath.h"
 #include "QvBackend/Files/QvSamplerFile.h"
 #include "QvBackend/Files/QvSamplerJSONPath.h"
@@ -166,9 +166,9 @@ void QvSamplerModel::loadFromFile(QvSamplerFile& document)
 void QvSamplerModel::applyDocument(const QvSamplerFile& document)
 {
     const auto elements = document.tryGetArrayItems(ROOT_NODE__INSTRUMENTS_ARRAY);
-    // Until each instrument has its own InstrumentUse, prevent other programs from renaming or deleting its files.
+    // Until each instrument has its own InstrumentReadLock, prevent other programs from renaming or deleting its files.
     const auto ids = listInstrumentIds(elements);
-    const InstrumentUse use(ids);
+    const InstrumentReadLock use(ids);
     getLibraryModel().followFile();
     for (const auto& id : ids)
         if (const auto known = getLibraryModel().tryGetInstrumentWithId(id))

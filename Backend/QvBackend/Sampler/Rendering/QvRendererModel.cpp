@@ -91,7 +91,7 @@ void QvRendererModel::settleChords(double milliseconds)
 {
     const std::lock_guard lock(midiMutex);
     for (const auto& instrument : samplerModel.instruments.snapshot())
-        instrument->getChordDetection().followSong(milliseconds);
+        instrument->getChordDetection().advanceSongTime(milliseconds);
 }
 
 void QvRendererModel::versionSpecificInitialization()
@@ -117,7 +117,7 @@ void QvRendererModel::onEngineRestarted()
     const ScopedAsyncTriggering asAudioThread;
     const std::lock_guard lock(midiMutex);
     for (const auto& instrument : samplerModel.instruments.snapshot())
-        instrument->followEngineRestart();
+        instrument->resetAfterEngineRestart();
 }
 
 } // namespace Sampler

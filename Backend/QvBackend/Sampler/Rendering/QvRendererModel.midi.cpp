@@ -269,7 +269,7 @@ void QvRendererModel::resetControllers(const juce::MidiMessage& message, int sam
     sendToEngine(getEngine(), message, samplePosition);
     for (const auto& instrument : samplerModel.instruments.snapshot())
         if (instrument->getMidiInput().accepts(message.getChannel()))
-            instrument->followInput();
+            instrument->readControllersFromEngine();
 }
 
 void QvRendererModel::endAutoSustain(int channel, int samplePosition)

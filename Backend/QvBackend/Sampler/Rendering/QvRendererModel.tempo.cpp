@@ -57,7 +57,7 @@ void QvRendererModel::processTempo(const PlaybackInfo& position, bool bypassing)
 
 void QvRendererModel::keepHostTempo(const PlaybackInfo& position)
 {
-    hostStands = position.isTold && !position.isPlaying;
+    hostStands = position.hasPosition && !position.isPlaying;
     if (hasTempo(position))
         samplerModel.hostMasterTempo.set(position.bpm);
     if (const auto signature = getTimeSignature(position); signature.isValid())

@@ -318,7 +318,7 @@ TEST_F(MidiFrontEnd, BeginningAnewForgetsTheNotesOnTheirWayAndNothingElse)
     juce::MidiBuffer midi = test::bufferOf({followHost, {0, {0x90, 60, 99}}});
     renderer.processBlock(spanOf(hostBuffer).slice(0, 0), midi, {});
     renderer.injectMidiBuffer(test::bufferOf({{0, {0x90, 62, 99}}}));
-    renderer.beginAnew();
+    renderer.resetPlayback();
     for (const int value : {1, 2})
         block({{0, {0xb0, 30, value}}}, {.bpm = 90.0});
     EXPECT_EQ(renderer.getActiveVoiceCount(), 0u);
@@ -518,9 +518,9 @@ TEST_F(MidiFrontEnd, AScriptsNoteWaitsForNoBeatWhileTheHostStands)
     addInstrument(1);
     lockToBeat();
     block({followHost}, {.isPlaying = true, .ppqPosition = 0.25, .bpm = 60.0});
-    block({}, {.isTold = true, .ppqPosition = 0.25, .bpm = 60.0});
+    block({}, {.hasPosition = true, .ppqPosition = 0.25, .bpm = 60.0});
     renderer.processOrDeferMIDI(juce::MidiMessage::noteOn(1, 60, std::uint8_t{127}));
-    block({}, {.isTold = true, .ppqPosition = 0.25, .bpm = 60.0});
+    block({}, {.hasPosition = true, .ppqPosition = 0.25, .bpm = 60.0});
     EXPECT_GT(test::peak(instance.render(512)[0]), 0.01);
 }
 

@@ -10,7 +10,7 @@ namespace
 template <typename Model>
 const Model* const somewhere = reinterpret_cast<const Model*>(0x1122334455667788);
 
-TEST(DragDescription, EntriesComeBackFromABlockWithoutPadding)
+TEST(DragDescription, EntriesCanBeReadBackFromTheDescription)
 {
     LibraryEntries entries;
     entries.presets.append(3);
@@ -27,7 +27,7 @@ TEST(DragDescription, EntriesComeBackFromABlockWithoutPadding)
     EXPECT_EQ(payload.entries.presets.indices, entries.presets.indices);
 }
 
-TEST(DragDescription, AnythingElseIsRefused)
+TEST(DragDescription, InvalidDescriptionsAreRejected)
 {
     auto unknown = describeDrag(somewhere<QvInstrumentModel>), cut = unknown;
     unknown[0] = 5;

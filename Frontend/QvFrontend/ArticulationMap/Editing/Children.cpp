@@ -71,7 +71,7 @@ void selectChild(QvSharedSort& child)
     preset.select();
 }
 
-void showChild(QvSamplerModel& samplerModel, const InstrumentPtr& instrument, QvSharedSort& child)
+void selectWithoutActivating(QvSamplerModel& samplerModel, const InstrumentPtr& instrument, QvSharedSort& child)
 {
     if (const auto before = getSelectedChild(samplerModel))
         getProperties(*before).selected.set(false);
@@ -83,7 +83,7 @@ void showChild(QvSamplerModel& samplerModel, const InstrumentPtr& instrument, Qv
 
 void selectSuccessor(QvSamplerModel& samplerModel, const InstrumentPtr& instrument, QvSharedSort& child)
 {
-    isPoly(*instrument) ? showChild(samplerModel, instrument, child) : selectChild(child);
+    isPoly(*instrument) ? selectWithoutActivating(samplerModel, instrument, child) : selectChild(child);
 }
 
 ChildPtr removeChild(QvSamplerModel& samplerModel, InstrumentPtr instrument, ChildPtr child)

@@ -39,7 +39,7 @@ bool isPoly(const QvInstrumentModel& instrument);
 /// Selects the child, and makes it the only active one of its instrument. Works even if the child is already selected.
 void selectChild(QvSharedSort& child);
 /// Selects the child without activating it. So the sound doesn't change.
-void showChild(QvSamplerModel& samplerModel, const InstrumentPtr& instrument, QvSharedSort& child);
+void selectWithoutActivating(QvSamplerModel& samplerModel, const InstrumentPtr& instrument, QvSharedSort& child);
 /// Call this after the selected child has been replaced or removed. Selects `child` in its place. If several
 /// articulations can be active, doesn't change which of them are active.
 void selectSuccessor(QvSamplerModel& samplerModel, const InstrumentPtr& instrument, QvSharedSort& child);

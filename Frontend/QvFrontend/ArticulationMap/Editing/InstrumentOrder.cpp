@@ -29,7 +29,7 @@ InstrumentOrder move(const std::vector<int>& channels, std::size_t from, std::si
 
 } // namespace
 
-InstrumentOrder moveOverChannels(const std::vector<int>& channels, std::size_t from, std::size_t to)
+InstrumentOrder moveAndKeepChannelSequence(const std::vector<int>& channels, std::size_t from, std::size_t to)
 {
     if (channels.size() < 2)
         return {};
@@ -39,7 +39,7 @@ InstrumentOrder moveOverChannels(const std::vector<int>& channels, std::size_t f
     return order;
 }
 
-InstrumentOrder moveOntoChannel(const std::vector<int>& channels, std::size_t from, std::size_t to)
+InstrumentOrder moveAndTakeOverChannel(const std::vector<int>& channels, std::size_t from, std::size_t to)
 {
     if (from == std::min(to, channels.size() - 1))
         return {};

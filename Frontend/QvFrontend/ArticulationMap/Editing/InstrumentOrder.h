@@ -24,11 +24,11 @@ using InstrumentOrder = std::vector<InstrumentPlace>;
 // too large, they move it to the end. `channels` contains the MIDI channel of each instrument.
 
 /// The sequence of channels stays the same. So each instrument gets the channel that belongs to its new place.
-InstrumentOrder moveOverChannels(const std::vector<int>& channels, std::size_t from, std::size_t to);
+InstrumentOrder moveAndKeepChannelSequence(const std::vector<int>& channels, std::size_t from, std::size_t to);
 
 /// The moved instrument gets the channel of the instrument with index `to`. If it moves to the end, it gets the channel
 /// after the last one. If necessary, the instruments below it move to higher channels. The highest channel is 16, so
 /// several instruments can share it.
-InstrumentOrder moveOntoChannel(const std::vector<int>& channels, std::size_t from, std::size_t to);
+InstrumentOrder moveAndTakeOverChannel(const std::vector<int>& channels, std::size_t from, std::size_t to);
 
 } // namespace Sampler

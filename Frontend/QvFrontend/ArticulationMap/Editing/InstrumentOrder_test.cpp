@@ -23,14 +23,14 @@ std::string describe(const InstrumentOrder& order)
     return text;
 }
 
-TEST(InstrumentOrder, ChannelsStayWithThePlaces)
+TEST(InstrumentOrder, TheSequenceOfChannelsStaysTheSame)
 {
     for (const auto& [channels, from, to, expected] : {Move{{1, 2, 3}, 0, 3, "b1 c2 a3"},
                                                        {{1, 5, 9}, 2, 0, "c1 a5 b9"},
                                                        {{1, 2, 3}, 1, 1, "a1 b2 c3"},
                                                        {{1, 2, 3}, 1, 2, "a1 b2 c3"},
                                                        {{4}, 0, 1, ""}})
-        EXPECT_EQ(describe(moveOverChannels(channels, from, to)), expected);
+        EXPECT_EQ(describe(moveAndKeepChannelSequence(channels, from, to)), expected);
 }
 
 TEST(InstrumentOrder, ATakenChannelPushesTheOthersUpToTheFirstGapAndNeverBeyondSixteen)
@@ -42,7 +42,7 @@ TEST(InstrumentOrder, ATakenChannelPushesTheOthersUpToTheFirstGapAndNeverBeyondS
                                                        {{1, 15, 16}, 0, 1, "a15 b16 c16"},
                                                        {{1, 2, 3}, 1, 1, ""},
                                                        {{1, 2, 3}, 2, 3, ""}})
-        EXPECT_EQ(describe(moveOntoChannel(channels, from, to)), expected);
+        EXPECT_EQ(describe(moveAndTakeOverChannel(channels, from, to)), expected);
 }
 
 } // namespace

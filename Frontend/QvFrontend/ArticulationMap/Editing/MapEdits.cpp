@@ -15,7 +15,8 @@ using Children = std::vector<ChildPtr>;
 
 /// Moves an instrument. `plan` calculates the new order and the MIDI channels. Works with a copy of the instrument
 /// list, because the original list is sorted again after every change.
-void rearrange(QvSamplerModel& sampler, const QvInstrumentModel& moved, int place, decltype(moveOverChannels) plan)
+void rearrange(QvSamplerModel& sampler, const QvInstrumentModel& moved, int place,
+               decltype(moveAndKeepChannelSequence) plan)
 {
     const auto instruments = sampler.instruments.snapshot();
     std::vector<int> channels;
@@ -81,12 +82,12 @@ void removeMovedChild(QvSamplerModel& sampler, const InstrumentPtr& source, cons
 
 void moveInstrument(QvSamplerModel& sampler, const QvInstrumentModel& instrument, int place)
 {
-    rearrange(sampler, instrument, place, moveOverChannels);
+    rearrange(sampler, instrument, place, moveAndKeepChannelSequence);
 }
 
-void moveInstrumentOntoChannel(QvSamplerModel& sampler, const QvInstrumentModel& instrument, int place)
+void moveInstrumentAndTakeOverChannel(QvSamplerModel& sampler, const QvInstrumentModel& instrument, int place)
 {
-    rearrange(sampler, instrument, place, moveOntoChannel);
+    rearrange(sampler, instrument, place, moveAndTakeOverChannel);
 }
 
 bool moveChildToNewInstrument(QvSamplerModel& sampler, InstrumentPtr source, ChildPtr child)

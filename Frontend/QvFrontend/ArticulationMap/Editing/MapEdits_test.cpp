@@ -68,7 +68,7 @@ TEST_F(MapDrops, AMovedInstrumentTakesTheChannelOfItsPlace)
     EXPECT_EQ(hear(3), "sus");
 }
 
-TEST_F(MapDrops, WhatTheLastInstrumentRefusesGoesBelowIt)
+TEST_F(MapDrops, ADropThatTheLastInstrumentRefusesGoesBelowIt)
 {
     add({"leg"});
     tone = content::describeTestTone("other");
@@ -163,7 +163,7 @@ TEST_F(MapDrops, AddedEntriesStandWhereTheyWereDroppedInTheirOrder)
     EXPECT_EQ(readRow(5), "E0 Sustain");
 }
 
-TEST_F(MapDrops, AReorderingHandsTheSwitchesOutAgainAndIsSaved)
+TEST_F(MapDrops, ReorderingReassignsTheSwitchValuesAndIsSaved)
 {
     add();
     dragRow(3, above(1));
@@ -191,7 +191,7 @@ TEST_F(MapDrops, AChildMovesToAnotherCopyAndTakesItsEmptyInstrumentWithIt)
     EXPECT_EQ(hear(), "stac");
 }
 
-TEST_F(MapDrops, WhereAControllerSwitchesADropTakesItsShareFromOneChildAlone)
+TEST_F(MapDrops, ADroppedChildGetsPartOfItsNeighboursControllerRange)
 {
     add({"sus", "stac", "pm"});
     add({"leg", "stac"});
@@ -254,7 +254,7 @@ TEST_F(MapDrops, APresetThatMovesKeepsTheSettingsOfItsMembers)
     EXPECT_EQ(describeMembers(instrument(1)), before);
 }
 
-TEST_F(MapDrops, WhatDoesNotBelongThereIsRefused)
+TEST_F(MapDrops, InvalidDropsAreRefused)
 {
     add({"sus", "pm"});
     tone = content::describeTestTone("other");
@@ -273,7 +273,7 @@ TEST_F(MapDrops, WhatDoesNotBelongThereIsRefused)
     EXPECT_TRUE(reports.messages().empty());
 }
 
-TEST_F(MapDrops, AFailedDropCostsNothing)
+TEST_F(MapDrops, AFailedDropChangesNothing)
 {
     const std::function<void()> spoilers[] = {
         [&] { rewriteFiles([](auto& changed) { changed.articulations.pop_back(); }); },
@@ -348,7 +348,7 @@ TEST_F(MapDrops, ADragThatOutlivesItsProjectDoesNothing)
     EXPECT_FALSE(isShowing("InsertPointHighlight"));
 }
 
-TEST_F(MapDrops, ARowThatWentUnderThePressedButtonStartsNoDrag)
+TEST_F(MapDrops, ARowThatIsRemovedWhilePressedStartsNoDrag)
 {
     add();
     press(onRow(0));

@@ -35,7 +35,7 @@ TEST(EnvelopeLayout, ADraggedHandleStaysUnderTheMouseUpToItsTracksEnds)
     }
 }
 
-TEST(EnvelopeLayout, AGraphWithoutRoomMovesNothing)
+TEST(EnvelopeLayout, AGraphWithoutSpaceIgnoresMovements)
 {
     const EnvelopeLayout layout(0, 50);
     EXPECT_EQ(layout.attack.placeTime(1000).x, 10);

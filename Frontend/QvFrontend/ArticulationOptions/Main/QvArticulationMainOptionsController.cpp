@@ -12,7 +12,7 @@ void QvArticulationMainOptionsController::bindBackend(QvArticulationModel& shown
     unbindBackend();
     articulation = &shown;
     bindControls(patches);
-    showWhatIsOffered();
+    updateAvailableControls();
 }
 
 void QvArticulationMainOptionsController::unbindBackend()
@@ -44,7 +44,7 @@ void QvArticulationMainOptionsController::bindControls(QvPatchContainer& patches
     bindSlider(view->releaseVolumeSlider, options.releaseVolume, patches);
 }
 
-void QvArticulationMainOptionsController::showWhatIsOffered()
+void QvArticulationMainOptionsController::updateAvailableControls()
 {
     const auto& options = articulation->mainOptions;
     const auto& legatoOptions = articulation->legatoOptions;

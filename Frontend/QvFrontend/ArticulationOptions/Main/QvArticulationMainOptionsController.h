@@ -27,7 +27,7 @@ public:
 
 private:
     void bindControls(QvPatchContainer& patches);
-    void showWhatIsOffered();
+    void updateAvailableControls();
 
     void onLegatoValueChanged();
     void onAutoSustainValueChanged();

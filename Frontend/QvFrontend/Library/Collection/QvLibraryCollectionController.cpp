@@ -4,8 +4,8 @@
 #include "QvBackend/Library/QvLibraryModel.h"
 #include "QvBackend/Sampler/QvSamplerModel.h"
 #include "QvFrontend/Library/Collection/QvLibraryCollectionView.h"
-#include "QvFrontend/Library/Shared/BrowserDrawing.h"
-#include "QvFrontend/Library/Shared/BrowserLoading.h"
+#include "QvFrontend/Library/Shared/DoubleClickLoading.h"
+#include "QvFrontend/Library/Shared/LibraryDrawing.h"
 #include "QvFrontend/ReadonlyTooltip.h"
 
 namespace Sampler
@@ -38,7 +38,7 @@ void QvLibraryCollectionController::showCollection()
     if (shown == nullptr)
         return;
     view->title = shown->title.get();
-    view->subtitle = BrowserDrawing::withoutNull(shown->subtitle.get());
+    view->subtitle = LibraryDrawing::withoutNull(shown->subtitle.get());
     view->thumbnail = loadPicture(shown->bigThumbnailFilename.get());
     view->repaint();
 }
@@ -50,7 +50,7 @@ void QvLibraryCollectionController::onReadonlyFlagSet()
 
 void QvLibraryCollectionController::loadInstrumentIntoSampler(const QvLibraryInstrumentModel& instrument)
 {
-    BrowserLoading::loadWhole(*sampler, instrument);
+    DoubleClickLoading::loadWhole(*sampler, instrument);
 }
 
 } // namespace Sampler

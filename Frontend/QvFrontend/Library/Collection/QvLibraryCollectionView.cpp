@@ -1,7 +1,7 @@
 #include "QvFrontend/Library/Collection/QvLibraryCollectionView.h"
 
 #include "QvFrontend/Library/LibraryLayout.h"
-#include "QvFrontend/Library/Shared/BrowserDrawing.h"
+#include "QvFrontend/Library/Shared/LibraryDrawing.h"
 #include "QvFrontend/Toolkit/Images/Assets.h"
 #include "QvFrontend/Toolkit/Look/TextLine.h"
 
@@ -41,7 +41,7 @@ void QvLibraryCollectionView::paint(juce::Graphics& g)
     const auto layout = layOutTile(getWidth(), getHeight());
     g.setColour(QvLookAndFeel::getQvColour(QvColours::widget));
     g.fillRect(layout.card);
-    BrowserDrawing::drawThumbnail(g, thumbnail, {}, getHeight());
+    LibraryDrawing::drawThumbnail(g, thumbnail, {}, getHeight());
     drawTextLine(g, title, QvFont::heading, QvColours::light, layout.title);
     drawTextLine(g, subtitle, QvFont::large, QvColours::text, layout.subtitle);
 }

@@ -5,7 +5,7 @@
 #include "QvBackend/Library/Series/QvLibraryCollectionModel.h"
 #include "QvFrontend/Library/Collection/InstrumentsTreeViewElements/MicPositionDeletion.h"
 #include "QvFrontend/Library/Collection/InstrumentsTreeViewElements/QvLibraryInstrumentsViewTreeViewItem.h"
-#include "QvFrontend/Library/Shared/BrowserDrawing.h"
+#include "QvFrontend/Library/Shared/LibraryDrawing.h"
 #include "QvFrontend/Toolkit/Look/TextLine.h"
 
 using namespace Sampler;
@@ -81,7 +81,7 @@ void Self::setModel(const QvLibraryCollectionModel& collection, QvSamplerModel& 
                     const juce::String& titleToReveal, const juce::XmlElement* openness)
 {
     title = collection.title.get();
-    subtitle = BrowserDrawing::withoutNull(collection.subtitle.get());
+    subtitle = LibraryDrawing::withoutNull(collection.subtitle.get());
     thumbnail = loadPicture(collection.bigThumbnailFilename.get());
     if (micPositionDeletion == nullptr)
         micPositionDeletion = std::make_unique<MicPositionDeletion>(samplerModel);
@@ -138,7 +138,7 @@ void Self::resized()
 void Self::paint(juce::Graphics& g)
 {
     g.fillAll(QvLookAndFeel::getQvColour(QvColours::widget));
-    BrowserDrawing::drawThumbnail(g, thumbnail, {23, 3}, 183);
+    LibraryDrawing::drawThumbnail(g, thumbnail, {23, 3}, 183);
     drawTextLine(g, title, QvFont::heading, QvColours::light, {154, 24, getWidth() - 169, 20});
     drawTextLine(g, subtitle, QvFont::large, QvColours::text, {154, 45, getWidth() - 169, 14});
 }

@@ -5,7 +5,7 @@
 
 #include "QvFrontend/ArticulationMap/Dragging/DragDescription.h"
 #include "QvFrontend/ArticulationMap/Dragging/LibraryLoading.h"
-#include "QvFrontend/Toolkit/Widgets/OwnDoubleClick.h"
+#include "QvFrontend/Toolkit/Widgets/DoubleClickDetector.h"
 
 namespace Sampler
 {
@@ -67,7 +67,7 @@ private:
 
     std::vector<Entry> entries;
     bool hasDragged = false;
-    OwnDoubleClick doubleClick;
+    DoubleClickDetector doubleClick;
 };
 
 } // namespace Sampler

@@ -44,7 +44,7 @@ struct MicMergeDialog : testing::Test, test::WithoutLibraryFiles, test::MixerRig
         return *findAll<juce::AlertWindow>().at(0);
     }
 
-    [[nodiscard]] bool waitForTheEnd(int section = 0)
+    [[nodiscard]] bool waitForMergeToEnd(int section = 0)
     {
         return waitUntil([&] { return !getMainStrip(section).mergeButton.getToggleState(); });
     }
@@ -76,7 +76,7 @@ TEST_F(MicMergeDialog, TheNewPositionIsTheFirstAndTheOnlyOneOnInTheMergedCopy)
     openDialog(1);
     EXPECT_TRUE(getMainStrip(1).mergeButton.getToggleState());
     answer("Merge");
-    ASSERT_TRUE(waitForTheEnd(1));
+    ASSERT_TRUE(waitForMergeToEnd(1));
 
     EXPECT_EQ(listMicStrips(1), "CUSTOM 1 (CLOSE) (ROOM)");
     EXPECT_EQ(listMicStrips(0), "(CUSTOM 1) CLOSE ROOM");
@@ -113,7 +113,7 @@ TEST_F(MicMergeDialog, AnotherInstanceRefusesTheNameOfAMergedPosition)
     test::MixerRig other;
     other.model.deserialize(model.serialize());
     startMerge();
-    ASSERT_TRUE(waitForTheEnd());
+    ASSERT_TRUE(waitForMergeToEnd());
     const auto files = hashDrive();
 
     other.showMixer();
@@ -124,7 +124,7 @@ TEST_F(MicMergeDialog, AnotherInstanceRefusesTheNameOfAMergedPosition)
     EXPECT_EQ(hashDrive(), files);
 }
 
-TEST_F(MicMergeDialog, EscapeAndTheInstrumentsRemovalCancelIt)
+TEST_F(MicMergeDialog, EscapeAndRemovingTheInstrumentCloseTheDialog)
 {
     for (const bool isInField : {true, false})
     {
@@ -142,7 +142,7 @@ TEST_F(MicMergeDialog, EscapeAndTheInstrumentsRemovalCancelIt)
     expectNoTrace();
 }
 
-TEST_F(MicMergeDialog, WithoutAPositionThatIsHeardItSaysSoAndDoesNotOpen)
+TEST_F(MicMergeDialog, ShowsAMessageInsteadOfTheDialogIfNoPositionIsAudible)
 {
     click(getMicStrip(0).loadButton);
     click(getMicStrip(1).muteButton);
@@ -154,7 +154,7 @@ TEST_F(MicMergeDialog, WithoutAPositionThatIsHeardItSaysSoAndDoesNotOpen)
     EXPECT_FALSE(isShowing<juce::AlertWindow>());
 }
 
-TEST_F(MicMergeDialog, CancellingOrClosingTheEditorLeavesNothingAlsoWhenTheFilesAreWritten)
+TEST_F(MicMergeDialog, CancellingOrClosingTheEditorRemovesAllNewFiles)
 {
     const test::BackgroundNotes notes(model);
     // Until the merge is complete, its files are in a temporary folder with an unknown name.
@@ -176,7 +176,7 @@ TEST_F(MicMergeDialog, CancellingOrClosingTheEditorLeavesNothingAlsoWhenTheFiles
 
         // Cancel the merge immediately. With a real click, a timer could run first.
         start().handleCommandMessage(0);
-        ASSERT_TRUE(waitForTheEnd());
+        ASSERT_TRUE(waitForMergeToEnd());
         expectNoTrace();
 
         start();
@@ -192,7 +192,7 @@ TEST_F(MicMergeDialog, AFullDiskGivesOneMessage)
         const test::FileSizeLimit disk(20'000);
         const test::BackgroundNotes notes(model);
         startMerge();
-        ASSERT_TRUE(waitForTheEnd());
+        ASSERT_TRUE(waitForMergeToEnd());
     }
     answer("Close");
     expectNoTrace(1);

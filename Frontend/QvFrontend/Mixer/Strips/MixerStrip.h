@@ -31,7 +31,7 @@ public:
     /// Dims the colour if `on` is false.
     void setItemColourState(bool on);
     /// Moves the fader smoothly to a position between 0 and 1.
-    void setVolume(double position) { volumeSlider.glideTo(position); }
+    void setVolume(double position) { volumeSlider.animateTo(position); }
 
     void paint(juce::Graphics&) override;
     void paintOverChildren(juce::Graphics&) override;

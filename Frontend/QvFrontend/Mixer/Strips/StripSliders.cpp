@@ -18,7 +18,7 @@ Fader::Fader() : ResettableSlider(LinearVertical, VolumeMapping::toPosition(0))
     volumeSmoothed.reset(5);
 }
 
-void Fader::glideTo(double position)
+void Fader::animateTo(double position)
 {
     if (position == volumeSmoothed.getTargetValue())
         return;

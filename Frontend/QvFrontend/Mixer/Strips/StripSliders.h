@@ -31,13 +31,13 @@ public:
 
     /// Moves the fader to this position in five steps of 20 ms, without notifying the listeners. If the user is holding
     /// the fader, it moves after the release. If the fader isn't visible, it jumps.
-    void glideTo(double position);
+    void animateTo(double position);
 
     void timerCallback() override;
 
 private:
     void reset(double value) override { setValue(value, juce::sendNotificationSync); }
-    /// Called when the user has moved the fader. Ends a movement that glideTo() has started.
+    /// Called when the user has moved the fader. Ends a movement that animateTo() has started.
     void valueChanged() override { volumeSmoothed.setCurrentAndTargetValue(getValue()); }
 
     juce::SmoothedValue<double> volumeSmoothed;

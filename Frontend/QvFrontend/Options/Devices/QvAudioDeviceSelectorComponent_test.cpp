@@ -113,7 +113,7 @@ struct DeviceSettings : testing::Test, test::Screen
     std::unique_ptr<juce::AudioProcessorEditor> editor;
 };
 
-TEST_F(DeviceSettings, ANewPlayerComesUpWithWhatWasChosen)
+TEST_F(DeviceSettings, TheNextPlayerUsesTheChosenDeviceSettings)
 {
     openPage();
     EXPECT_EQ(deviceBox().getText(), "Fake Device");
@@ -200,7 +200,7 @@ TEST_F(DeviceSettings, ADeviceWhoseNameHasGotANumberAlsoPlaysOnAfterARefusal)
     EXPECT_TRUE(device().isPlaying());
 }
 
-TEST_F(DeviceSettings, ANoteIsInTuneAfterNoDeviceAndAnotherDriver)
+TEST_F(DeviceSettings, NotesAreInTuneAfterTheDeviceAndTheDriverHaveChanged)
 {
     openPage();
     test::addTone(application.player->getProcessor(), tones);
@@ -247,7 +247,7 @@ TEST_F(DeviceSettings, AnUnusableStoredStateGivesTheDefaultDevice)
     }
 }
 
-TEST_F(DeviceSettings, SwitchingAMidiInputLeavesTheChosenDevice)
+TEST_F(DeviceSettings, SwitchingAMidiInputKeepsTheChosenDevice)
 {
     // When a MIDI input is switched, JUCE's device manager saves the current audio device, too. This may not be the
     // device that the user has chosen, because the chosen one may be missing.
@@ -314,7 +314,7 @@ TEST_F(DeviceSettings, AMidiInputThatIsSwitchedOffIsOffInTheNextRun)
     EXPECT_FALSE(plugIn());
 }
 
-TEST_F(DeviceSettings, OnlyAShowingPageLooksForMidiInputsAndOnlyNewsRepaintsIt)
+TEST_F(DeviceSettings, OnlyAVisiblePageSearchesForMidiInputsAndOnlyChangesRepaintIt)
 {
     startPlayer("");
     manager().sendChangeMessage();

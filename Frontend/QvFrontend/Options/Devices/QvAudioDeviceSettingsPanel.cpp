@@ -25,7 +25,7 @@ void makeLight(QvComboBoxLF& look)
 
 /// Returns false for devices in ALSA's list that aren't useful for playing: ALSA's own plug-ins, and connections to
 /// other sound systems.
-bool makesSense(const juce::String& deviceName)
+bool isUsefulDevice(const juce::String& deviceName)
 {
     constexpr const char* beginnings[] = {"Rate Converter Plugin", "Plugin for channel", "Plugin using Speex",
                                           "JACK Audio Connection Kit", "Open Sound System"};
@@ -185,7 +185,7 @@ void QvAudioDeviceSettingsPanel::updateDeviceBox(juce::ComboBox& box, bool isInp
     const auto names = deviceType.getDeviceNames(isInput);
     box.clear(juce::dontSendNotification);
     for (int index = 0; index < names.size(); ++index)
-        if (index == current || makesSense(names[index]))
+        if (index == current || isUsefulDevice(names[index]))
             box.addItem(names[index], index + 1);
     box.addItem(getNoDeviceString(), noDeviceId);
     box.setSelectedId(device != nullptr ? current + 1 : noDeviceId, juce::dontSendNotification);

@@ -81,7 +81,7 @@ TEST_F(Directories, AllButTheLastCanBeDeleted)
     EXPECT_EQ(changes.count, 2);
 }
 
-TEST_F(Directories, AQuestionEndsWithItsRowsAndWithTheWidget)
+TEST_F(Directories, TheDialogClosesWhenARowOrTheWidgetIsRemoved)
 {
     add({"/a", "/b", "/c"});
     click("Delete/b");

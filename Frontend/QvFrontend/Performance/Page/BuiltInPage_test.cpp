@@ -51,7 +51,7 @@ struct BuiltInPage : testing::Test, test::PerformanceRig
     }
 };
 
-TEST_F(BuiltInPage, ANoteMaySelectWhileThePageChangesHands)
+TEST_F(BuiltInPage, ANoteMayChangeTheSelectionWhileThePageIsBeingBound)
 {
     const auto& shown = loadPages();
     const auto selectAsNote = [&]
@@ -164,7 +164,7 @@ TEST_F(BuiltInPage, ANoteSoundsAtEveryMomentOfASwitch)
     EXPECT_GE(heard, 13);
 }
 
-TEST_F(BuiltInPage, PolyRebindsThePageInsideItsOwnClick)
+TEST_F(BuiltInPage, ThePolyButtonMayRebindThePageThatContainsIt)
 {
     articulation("var").select();
     pressSwitch(29);
@@ -378,7 +378,7 @@ TEST_F(PolyPage, AnIdlePageRepaintsNothing)
     EXPECT_EQ(repaints.count, 0);
 }
 
-TEST_F(PolyPage, GesturesAndRebindingGoOnBesideNotesAndKeySwitches)
+TEST_F(PolyPage, ThePageCanBeUsedWhileNotesAndKeySwitchesArePlayed)
 {
     auto& other =
         loadScript("#ON_NOTE\n Model.setGlobal('n', Model.getChildCount(0)); PerformancePage.getPageBounds();");

@@ -58,7 +58,7 @@ QvPerformancePageView* PerformancePageJAVASCRIPTObject::findPage() const
 std::span<const Object::Function> PerformancePageJAVASCRIPTObject::getPageFunctions()
 {
     static const Function functions[] = {
-        {.name = "print", .argumentCount = 1, .body = print, .takesMore = true},
+        {.name = "print", .argumentCount = 1, .body = print, .acceptsMoreArguments = true},
 
         row("setElementBounds", [](Element& element, Pixels x, Pixels y, Pixels width, Pixels height)
             { element.setBounds(x.whole(), y.whole(), width.whole(), height.whole()); }),

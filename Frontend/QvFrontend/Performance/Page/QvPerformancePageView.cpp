@@ -190,7 +190,7 @@ void QvPerformancePageView::reset()
     for (; !elements.empty(); elements.pop_back())
     {
         removeChildComponent(elements.back().get());
-        formerElements.push_back(std::move(elements.back()));
+        removedElements.push_back(std::move(elements.back()));
     }
     triggerAsyncUpdate();
 }

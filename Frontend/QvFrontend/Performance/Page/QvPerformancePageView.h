@@ -120,9 +120,9 @@ private:
     template <typename Element, typename Base>
     void add(std::unique_ptr<Element> element, const juce::String& id, bool visible, void (Listener::*announce)(Base*));
     void run(ScriptSection section);
-    void handleAsyncUpdate() override { formerElements.clear(); }
+    void handleAsyncUpdate() override { removedElements.clear(); }
 
-    std::vector<std::unique_ptr<juce::Component>> elements, formerElements;
+    std::vector<std::unique_ptr<juce::Component>> elements, removedElements;
     QvLabel infoText1{"InfoText1", "no instrument selected"};
     QvLabel infoText2{"InfoText2", "please load an instrument or articulation from the library"};
     std::weak_ptr<ScriptRunner> runner;

@@ -17,7 +17,7 @@ struct RunawayScript : testing::Test, test::PerformanceRig
 {
     /// Returns true if the script runs again and again. If the script kept the message thread busy all the time, this
     /// function would never return.
-    bool runsOnAndOn()
+    bool keepsRunning()
     {
         const int before = model.getGlobalVariable("runs");
         settle();
@@ -30,13 +30,13 @@ using std::chrono_literals::operator""ms;
 
 const std::string countRun = "Model.setGlobal('runs', Model.getGlobal('runs') + 1);";
 
-TEST_F(RunawayScript, KeySwitchesThatASectionSendsLeaveTheQueueToOthers)
+TEST_F(RunawayScript, ASectionThatSendsKeySwitchesDoesNotBlockOtherNotifications)
 {
     model.setGlobalVariable("runs", 0);
     auto& instrument = loadScript("#ON_ARTICULATION_CHANGED\n" + countRun +
                                   "Model.sendMidi(1, 0, 24, 100); Model.sendMidi(1, 0, 25, 100); #END_ON");
     ASSERT_EQ(instrument.getKeySwitchNotes().front(), 24);
-    EXPECT_TRUE(runsOnAndOn());
+    EXPECT_TRUE(keepsRunning());
 
     int heard = 0, sent = 0;
     const Subscription view(instrument.volume, [&] { ++heard; });
@@ -49,7 +49,7 @@ TEST_F(RunawayScript, KeySwitchesThatASectionSendsLeaveTheQueueToOthers)
     EXPECT_TRUE(reports.messages().empty());
 }
 
-TEST_F(RunawayScript, ASlowSectionThatSetsItselfOffLeavesTheWindowHalfOfTheTime)
+TEST_F(RunawayScript, ASlowSectionThatTriggersItselfUsesAtMostHalfOfTheTime)
 {
     auto busy = 0ms;
     const juce::DynamicObject::Ptr window = new juce::DynamicObject();
@@ -70,7 +70,7 @@ TEST_F(RunawayScript, ASlowSectionThatSetsItselfOffLeavesTheWindowHalfOfTheTime)
     EXPECT_TRUE(reports.messages().empty());
 }
 
-TEST_F(RunawayScript, WhatADrawingChangesOnItsPageIsPaintedAtTheTicks)
+TEST_F(RunawayScript, ChangesThatAreMadeWhilePaintingArePaintedAtTheNextTick)
 {
     model.setGlobalVariable("runs", 0);
     loadScript("#ON_INIT\n var p = PerformancePage; p.addLabel('label', '', 0, true);"
@@ -78,7 +78,7 @@ TEST_F(RunawayScript, WhatADrawingChangesOnItsPageIsPaintedAtTheTicks)
                "#ON_PAINT\n" +
                countRun + "p.setLabelText('label', Model.getGlobal('runs')); #END_ON");
     const auto start = Clock::now();
-    EXPECT_TRUE(runsOnAndOn());
+    EXPECT_TRUE(keepsRunning());
     EXPECT_GT(Clock::now() - start, 5 * 80ms);
 }
 
@@ -106,7 +106,7 @@ TEST_F(RunawayScript, TheWindowDoesNotWaitForANotesSection)
     EXPECT_TRUE(waitUntil([&] { return static_cast<int>(model.getGlobalVariable("runs")) == 1; }));
 }
 
-TEST_F(RunawayScript, AMenuThatSetsItselfIsFollowedAtTheTicks)
+TEST_F(RunawayScript, AMenuThatChangesItselfIsHandledAtTheNextTick)
 {
     model.setGlobalVariable("runs", 0);
     loadScript("#ON_INIT\n var p = PerformancePage; p.addMenu('menu', 0, true);"
@@ -114,10 +114,10 @@ TEST_F(RunawayScript, AMenuThatSetsItselfIsFollowedAtTheTicks)
                "#ON_INSTRUMENT_LOAD\n p.setMenuItemActive('menu', 0); #END_ON"
                "#ON_UI(\"menu\")\n" +
                countRun + "p.setMenuItemActive('menu', 1 - p.getMenuItemActive('menu')); #END_ON");
-    EXPECT_TRUE(runsOnAndOn());
+    EXPECT_TRUE(keepsRunning());
 }
 
-TEST_F(RunawayScript, WhatNotesChangeAgainAndAgainIsFollowedOnceInATick)
+TEST_F(RunawayScript, RepeatedChangesByNotesRunASectionOncePerTick)
 {
     auto& instrument = loadScript("#ON_INSTRUMENT_COLOR_CHANGED\n" + countRun + "#END_ON");
     model.setGlobalVariable("runs", 0);

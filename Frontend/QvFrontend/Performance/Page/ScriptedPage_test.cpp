@@ -117,7 +117,7 @@ TEST_F(ScriptedPage, GesturesRunTheGenericSectionAndThenTheElementsOwn)
     saveScreenshot("performance-elements");
 }
 
-TEST_F(ScriptedPage, WhatIsDrawnFollowsEverySectionThatChangesIt)
+TEST_F(ScriptedPage, ThePageIsRepaintedAfterEverySection)
 {
     auto& instrument = loadScript("#ON_INIT\n var colour = 'FFFF0000';" + everyElement + R"(#END_ON
         #ON_UI("button")
@@ -303,7 +303,7 @@ TEST_F(ScriptedPage, TheArrowsOfASliderWithPlusAndMinusCanBeSeen)
     saveScreenshot("performance-steps");
 }
 
-TEST_F(ScriptedPage, ASectionMayRebindThePageUnderTheSliderThatRunsIt)
+TEST_F(ScriptedPage, ASliderMayRunASectionThatRebindsThePage)
 {
     auto& instrument = loadScript(logging("#ON_INIT", "init", everyElement) +
                                   "#ON_UI(\"slider\")\n Model.setInstrumentSwitchMode(0, 0); #END_ON");
@@ -318,7 +318,7 @@ TEST_F(ScriptedPage, ASectionMayRebindThePageUnderTheSliderThatRunsIt)
               "[Words, undefined]");
 }
 
-TEST_F(ScriptedPage, NoteSectionsFindNoPageAndOutliveTheEditor)
+TEST_F(ScriptedPage, NoteSectionsHaveNoPageAndKeepRunningWithoutAnEditor)
 {
     loadScript("#ON_INIT\n" + everyElement + R"(#END_ON #ON_NOTE
         PerformancePage.setLabelText('label', 'Audio'); Model.setGlobal('seen', typeof PerformancePage.getPageBounds());)");
@@ -425,7 +425,7 @@ TEST_F(PerformanceArranger, ASavedInstantChordPlaysAlsoWithoutAWindow)
     EXPECT_EQ(model.instruments.at(2)->currentChordName.get(), "C Major7");
 }
 
-TEST_F(PerformanceArranger, ListsWhatItPlaysAndFindsItOnItsPresentChannel)
+TEST_F(PerformanceArranger, ListsTheAccompanyingInstrumentsAndFollowsTheirChannels)
 {
     const auto expectTwoRows = [&]
     {

@@ -98,7 +98,7 @@ void CustomSlider::setSpan(int from, int to)
 bool CustomSlider::hitTest(int x, int y)
 {
     const auto point = juce::Point(x, y).toFloat();
-    const auto layout = layOutZone(getLocalBounds().toFloat(), spanStart, spanEnd, touchedZone);
+    const auto layout = layOutZone(getLocalBounds().toFloat(), spanStart, spanEnd, zoneMeasuresForMouse);
     return layout.handle.contains(point, 1) || layout.label.contains(point);
 }
 
@@ -116,8 +116,8 @@ void CenterPieceSliderLookAndFeel::drawRotarySlider(juce::Graphics& g, int x, in
                                                     float, float, juce::Slider& slider)
 {
     const auto& zone = static_cast<const CustomSlider&>(slider);
-    const auto layout =
-        layOutZone(juce::Rectangle(x, y, width, height).toFloat(), zone.getFrom(), zone.getTo(), drawnZone);
+    const auto layout = layOutZone(juce::Rectangle(x, y, width, height).toFloat(), zone.getFrom(), zone.getTo(),
+                                   zoneMeasuresForDrawing);
     if (zone.isEnabled())
         drawZoneLabel(g, layout, zone);
     drawWedge(g, layout.wedge, zone, disabledColour);

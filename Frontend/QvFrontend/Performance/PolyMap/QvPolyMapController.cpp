@@ -210,7 +210,7 @@ void QvPolyMapController::onModValueChanged()
         Engine::sfzPlayerName, 0, 0, static_cast<std::uint8_t>(getSendingChannel(*shown)), ChannelEvent::controller,
         InstrumentController::modWheel, static_cast<std::uint8_t>(circle->dynamicsSlider.getValue()));
     for (const auto& hearing : model->instruments.snapshot())
-        hearing->followInput();
+        hearing->readControllersFromEngine();
     wakeUp(model->getRenderer());
 }
 

@@ -163,16 +163,16 @@ void QvPolyMapView::setNoteOnVelocity(int note, int velocity)
 void QvPolyMapView::setNoteOff(int note)
 {
     noteValues.erase(note);
-    relightZones();
+    updateZoneHighlights();
 }
 
 void QvPolyMapView::releaseAllNotes()
 {
     noteValues.clear();
-    relightZones();
+    updateZoneHighlights();
 }
 
-void QvPolyMapView::relightZones()
+void QvPolyMapView::updateZoneHighlights()
 {
     for (int index = 0; index < zones.size(); ++index)
         highlightCircle(index, false);

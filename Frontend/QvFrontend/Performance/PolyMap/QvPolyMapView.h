@@ -87,7 +87,7 @@ private:
     void addZone(const PolyMapZoneInfo& info, int lastValue);
     void moveBoundaryAfter(int zoneIndex);
     void highlightOnBehalfOfVelocity();
-    void relightZones();
+    void updateZoneHighlights();
     void layOutButtons(float circleSize);
 
     QvColouredComponent leftLine, rightLine;

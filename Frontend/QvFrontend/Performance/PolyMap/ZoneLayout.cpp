@@ -16,7 +16,7 @@ void placeLabelOnLeft(ZoneLayout& layout, int maximum)
 
 /// Moves the label to the right if it would cover the circle. This happens at the last zones, which end at the lower
 /// right of the circle.
-void moveLabelOffWedge(ZoneLayout& layout, juce::Point<float> start)
+void moveLabelAwayFromCircle(ZoneLayout& layout, juce::Point<float> start)
 {
     auto& label = layout.label;
     for (; layout.wedge.contains(label.getPosition(), 1); label.translate(2, 0))
@@ -60,7 +60,7 @@ ZoneLayout layOutZone(juce::Rectangle<float> area, int minimum, int maximum, con
     layout.label = {left, layout.end.y - labelHeight, measures.labelWidth.value_or(area.getRight() - left),
                     labelHeight};
     if (maximum > 102)
-        moveLabelOffWedge(layout, centre.getPointOnCircumference(radius, startAngle));
+        moveLabelAwayFromCircle(layout, centre.getPointOnCircumference(radius, startAngle));
     return layout;
 }
 

@@ -29,8 +29,8 @@ struct ZoneMeasures
     std::optional<float> labelWidth;
 };
 
-inline constexpr ZoneMeasures drawnZone{0.27f, 10.5f, std::nullopt};
-inline constexpr ZoneMeasures touchedZone{0.32f, 2.5f, 45.0f};
+inline constexpr ZoneMeasures zoneMeasuresForDrawing{0.27f, 10.5f, std::nullopt};
+inline constexpr ZoneMeasures zoneMeasuresForMouse{0.32f, 2.5f, 45.0f};
 
 struct ZoneLayout
 {

@@ -12,7 +12,7 @@ namespace test
 class WebPage
 {
 public:
-    static constexpr auto enginePatience = std::chrono::minutes(3);
+    static constexpr auto webEngineTimeout = std::chrono::minutes(3);
 
     WebPage(Screen& onScreen, Sampler::QvBrowserView& inView) : screen(onScreen), pageView(inView) {}
 
@@ -29,7 +29,7 @@ public:
                     result = juce::URL::removeEscapeChars(link.address.substr(prefix.size())).toStdString();
             });
 
-        const auto deadline = std::chrono::steady_clock::now() + enginePatience;
+        const auto deadline = std::chrono::steady_clock::now() + webEngineTimeout;
         while (!screen.waitUntil([&] { return !result.empty(); }, std::chrono::milliseconds(200)))
         {
             if (std::chrono::steady_clock::now() > deadline)
@@ -59,7 +59,7 @@ public:
                 const auto place = shown.getLocalBounds().getBottomRight().translated(-40, -40);
                 return (display::getPixel(shown, place) == pageColour) == isSeen;
             },
-            enginePatience);
+            webEngineTimeout);
     }
 
 private:

@@ -3,7 +3,7 @@
 #include "Backend/Console/Reporting.h"
 #include "Drives.h"
 #include "Frontend/RunAndReport.h"
-#include "QvFrontend/Toolkit/Dialogs/HoldPlace.h"
+#include "QvFrontend/Toolkit/Dialogs/KeepWindowPosition.h"
 #include "QvFrontend/Toolkit/Dialogs/WindowStacking.h"
 #include "QvFrontend/Toolkit/Look/ButtonLooks.h"
 #include "QvFrontend/Toolkit/Look/SelfStyled.h"
@@ -130,7 +130,7 @@ void placeQuestionsOver(juce::FileChooserDialogBox& chooser)
                 // alone.
                 if (const auto question = openModal(click); question != nullptr && chooser.isCurrentlyModal(false))
                 {
-                    holdPlace(*question);
+                    keepWindowPosition(*question);
                     keepOver(*question, chooser);
                 }
             };
@@ -143,7 +143,7 @@ void openAlert(juce::AlertWindow& alert, juce::Component* opener, juce::ModalCom
     if (auto* const lower = opener != nullptr ? opener->getTopLevelComponent() : findFocusedWindow())
         keepOver(alert, *lower);
     alert.enterModalState(true, callback);
-    holdPlace(alert);
+    keepWindowPosition(alert);
 }
 
 /// Returns the file or folder that the file chooser shows first. If the drive of `request.start` doesn't respond, the
@@ -212,7 +212,7 @@ Asking chooseFile(const FileRequest& request, std::function<void(const juce::Fil
     const auto window = openModal([&] { chooser->launchAsync(getChooserFlags(request.kind), onFinished); });
     if (auto* const box = dynamic_cast<juce::FileChooserDialogBox*>(window.getComponent()))
     {
-        holdPlace(*box);
+        keepWindowPosition(*box);
         if (opener != nullptr)
             keepOver(*box, *opener);
         placeQuestionsOver(*box);

@@ -110,7 +110,7 @@ TEST_F(AskingTest, NoStrayKeyConfirms)
     EXPECT_TRUE(asking.isOpen());
 }
 
-TEST_F(AskingTest, TheNameToSaveUnderIsReadAndTypedWithoutAClick)
+TEST_F(AskingTest, TheNameFieldHasTheFocusWhenTheChooserOpens)
 {
     asking = openChooser();
     screen.settle();
@@ -133,7 +133,7 @@ TEST_F(AskingTest, EscapeInTheNameCancelsTheChooser)
     expectNothingOpenOrCalled();
 }
 
-TEST_F(AskingTest, EndingTheHandleClosesTheWindowAndCallsNothing)
+TEST_F(AskingTest, ClosingTheHandleClosesTheWindowWithoutACallback)
 {
     const std::function<Asking()> openers[] = {
         [this] { return openMenu(record()); },
@@ -156,7 +156,7 @@ TEST_F(AskingTest, EndingTheHandleClosesTheWindowAndCallsNothing)
     expectNothingOpenOrCalled();
 }
 
-TEST_F(AskingTest, AnAnswerThatIsOnItsWayEndsWithTheHandle)
+TEST_F(AskingTest, ClosingTheHandleCancelsAPendingAnswer)
 {
     asking = openQuestion(record());
     screen.getDialog().exitModalState(1);
@@ -164,7 +164,7 @@ TEST_F(AskingTest, AnAnswerThatIsOnItsWayEndsWithTheHandle)
     expectNothingOpenOrCalled();
 }
 
-TEST_F(AskingTest, WhatACallbackThrowsIsReported)
+TEST_F(AskingTest, AnExceptionInACallbackIsReported)
 {
     const test::ReportRecorder reports;
     asking = openQuestion([](int) { throw Error("broken", true); });
@@ -172,7 +172,7 @@ TEST_F(AskingTest, WhatACallbackThrowsIsReported)
     EXPECT_EQ(reports.messages().size(), 1u);
 }
 
-TEST_F(AskingTest, AProgressWindowStaysAfterCancelUntilItsHandleGoes)
+TEST_F(AskingTest, ACancelledProgressWindowStaysUntilItsHandleIsClosed)
 {
     int cancels = 0;
     Progress progress;
@@ -229,7 +229,7 @@ void chooseFoldersOnADesktop()
 
 } // namespace
 
-TEST(Asking, TheDesktopsChooserTakesEveryFolderThatItCanName)
+TEST(Asking, TheDesktopsChooserAcceptsFoldersAndReportsUnreadableNames)
 {
     // Run this in a new process, because JUCE looks for the desktop's file chooser only once.
     GTEST_FLAG_SET(death_test_style, "threadsafe");

@@ -97,7 +97,7 @@ bool QvDialogWindow::keyPressed(const juce::KeyPress& key)
 {
     if (!key.isKeyCode(juce::KeyPress::escapeKey))
         return false;
-    giveWay();
+    closeUnlessJustOpened();
     return true;
 }
 
@@ -107,7 +107,7 @@ void QvDialogWindow::inputAttemptWhenModal()
     // another dialog has closed. So for the first two seconds, only a click closes this window.
     const bool isClick = juce::Desktop::getInstance().getMainMouseSource().isDragging();
     if (isClick || getAgeInMilliseconds() > 2000)
-        giveWay();
+        closeUnlessJustOpened();
 }
 
 juce::int64 QvDialogWindow::getAgeInMilliseconds() const
@@ -115,7 +115,7 @@ juce::int64 QvDialogWindow::getAgeInMilliseconds() const
     return juce::Time::currentTimeMillis() - creationTime.toMilliseconds();
 }
 
-void QvDialogWindow::giveWay()
+void QvDialogWindow::closeUnlessJustOpened()
 {
     if (!dismissalMouseClicksAreAlwaysConsumed && !targetArea.contains(getMouseXYRelative() + getPosition()))
         close();

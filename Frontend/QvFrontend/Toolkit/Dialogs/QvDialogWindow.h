@@ -48,7 +48,7 @@ public:
 
 private:
     juce::int64 getAgeInMilliseconds() const;
-    void giveWay();
+    void closeUnlessJustOpened();
     void close();
 
     SafePointer<juce::Component> content;

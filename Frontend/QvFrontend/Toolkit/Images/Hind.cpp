@@ -1,6 +1,6 @@
 #include "QvFrontend/Toolkit/Images/Hind.h"
 
-#include "QvFrontend/Toolkit/Images/CompletedTypeface.h"
+#include "QvFrontend/Toolkit/Images/TypefaceWithFallback.h"
 
 #include <BinaryData.h>
 
@@ -12,7 +12,7 @@ namespace
 
 juce::Typeface::Ptr load(const char* data, int size)
 {
-    return new CompletedTypeface({data, static_cast<std::size_t>(size)});
+    return new TypefaceWithFallback({data, static_cast<std::size_t>(size)});
 }
 
 } // namespace

@@ -8,7 +8,7 @@
 namespace
 {
 
-TEST(SystemFonts, OneMayHaveANameInAnOldEncoding)
+TEST(SystemFonts, AFontFileMayHaveANameInAnOldEncoding)
 {
     const juce::ScopedJuceInitialiser_GUI juce;
     const test::TempDir folder;

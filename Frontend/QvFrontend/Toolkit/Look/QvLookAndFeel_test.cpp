@@ -92,7 +92,7 @@ TEST_F(LookTest, FontsFollowTheHeightOfButtonsAndLabels)
     EXPECT_EQ(look.getLabelFont(label), look.getQvFont(QvFont::large));
 }
 
-TEST(DefaultLook, StaysUntilItsLastHolderGoes)
+TEST(DefaultLook, StaysUntilTheLastObjectIsDeleted)
 {
     const juce::ScopedJuceInitialiser_GUI gui;
     const auto isInstalled = []

@@ -4,7 +4,7 @@
 
 #include "QvFrontend/Toolkit/Tree/QvTreeView.h"
 #include "QvFrontend/Toolkit/Tree/RowComponents.h"
-#include "QvFrontend/Toolkit/Widgets/OwnDoubleClick.h"
+#include "QvFrontend/Toolkit/Widgets/DoubleClickDetector.h"
 
 namespace Sampler
 {
@@ -46,7 +46,7 @@ private:
     QvTreeView& owner;
     RowComponents rowComponents{*this};
     juce::WeakReference<QvTreeViewItem> buttonUnderMouse;
-    OwnDoubleClick doubleClick;
+    DoubleClickDetector doubleClick;
     /// The item under the first press of a double click. The double click counts only if the second press hits this
     /// item too.
     juce::WeakReference<QvTreeViewItem> firstPressed;

@@ -158,7 +158,7 @@ private:
 
     /// The origin of `g` must be at the left edge of the scrolled content, and at the top edge of the row.
     void paintRow(juce::Graphics& g, int contentWidth, bool isMouseOverButton);
-    void paintFace(juce::Graphics& g, int contentWidth);
+    void paintRowContent(juce::Graphics& g, int contentWidth);
     void paintConnectingLines(juce::Graphics& g, int depth);
 
     juce::Component::SafePointer<QvTreeView> ownerView;

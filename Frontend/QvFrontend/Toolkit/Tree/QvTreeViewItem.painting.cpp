@@ -14,7 +14,7 @@ void drawConnectingLine(juce::Graphics& g, const QvTreeView& tree, const juce::L
     g.drawLine(line);
 }
 
-int getFaceColourId(const QvTreeViewItem& item)
+int getRowColourId(const QvTreeViewItem& item)
 {
     if (item.isSelected())
         return juce::TreeView::selectedItemBackgroundColourId;
@@ -26,7 +26,7 @@ int getFaceColourId(const QvTreeViewItem& item)
 
 void QvTreeViewItem::paintRow(juce::Graphics& g, int contentWidth, bool isMouseOverButton)
 {
-    paintFace(g, contentWidth);
+    paintRowContent(g, contentWidth);
 
     const auto& tree = *getOwnerView();
     const int depth = countAncestors() - (tree.isRootItemVisible() ? 0 : 1);
@@ -43,7 +43,7 @@ void QvTreeViewItem::paintRow(juce::Graphics& g, int contentWidth, bool isMouseO
                          isMouseOverButton);
 }
 
-void QvTreeViewItem::paintFace(juce::Graphics& g, int contentWidth)
+void QvTreeViewItem::paintRowContent(juce::Graphics& g, int contentWidth)
 {
     const int indent = getIndentX();
     const int width = itemWidth < 0 ? contentWidth - indent : itemWidth;
@@ -54,7 +54,7 @@ void QvTreeViewItem::paintFace(juce::Graphics& g, int contentWidth)
     g.setOrigin(indent, 0);
     if (!g.reduceClipRegion(left, 0, right - left, itemHeight))
         return;
-    g.fillAll(ownerView->findColour(getFaceColourId(*this)));
+    g.fillAll(ownerView->findColour(getRowColourId(*this)));
     paintItem(g, width, itemHeight);
 }
 

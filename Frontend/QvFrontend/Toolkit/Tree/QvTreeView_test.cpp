@@ -260,7 +260,7 @@ TEST_F(TreeTest, JustBelowTheRowsADropBelongsToTheLastOne)
     EXPECT_THAT(log, ElementsAre("file into root at 2", "file into root at 0"));
 }
 
-TEST_F(TreeTest, AGroupThatADropReplacesIsMarkedWholeAndTheEndOfTheLastOneIsBehindIt)
+TEST_F(TreeTest, ADropReplacesAGroupOrGoesBehindTheLastGroup)
 {
     get("b").isReplaced = true;
     press(row("c", 200));
@@ -308,7 +308,7 @@ TEST_F(TreeTest, ADragThatRestsAtTheEdgeKeepsScrolling)
     EXPECT_EQ(log.back(), "c into root at 11");
 }
 
-TEST_F(TreeTest, ATreeMayGoInTheMiddleOfItsDrag)
+TEST_F(TreeTest, ATreeMayBeDeletedDuringADrag)
 {
     tree.setVisible(false);
     auto other = std::make_unique<QvTreeView>();

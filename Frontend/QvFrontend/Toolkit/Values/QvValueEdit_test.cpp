@@ -74,7 +74,7 @@ TEST_F(ValueEdit, MillisecondsStepByTheirSize)
     EXPECT_EQ(changes.source, static_cast<juce::Component*>(&*edit));
 }
 
-TEST_F(ValueEdit, AControllerReachesNoneAndNoFurther)
+TEST_F(ValueEdit, AControllerStepsDownToNoneAndStops)
 {
     show(CC_NAME, 0, 127);
     screen.click("Decrease");
@@ -95,7 +95,7 @@ TEST_F(ValueEdit, ADragStepsEveryTenPixels)
     EXPECT_EQ(edit->getValue(), -2);
 }
 
-TEST_F(ValueEdit, WhatIsTypedOutsideTheRangeBringsTheOldTextBack)
+TEST_F(ValueEdit, TypingAValueOutsideTheRangeRestoresTheOldText)
 {
     show(MILLISECONDS, 1, 10000);
     for (const auto& [typed, value] :

@@ -34,7 +34,7 @@ TEST(ResettableSlider, ACtrlClickSetsTheKnobToZeroAlsoWithAPixelOfMovement)
     expectResetTo(0.0, knob, screen);
 }
 
-TEST(QvKnobWidget, APullDownMakesItSofterWhereverItBegins)
+TEST(QvKnobWidget, DraggingDownLowersTheVolumeFromEveryStartingPoint)
 {
     test::Screen screen;
     QvKnobWidget knob("Volume", "dB", 6.0, -180.0, 12.0, 0.001);

@@ -40,10 +40,10 @@ void QvViewport::DragToScrollListener::stopListening()
     viewport.contentHolder.removeMouseListener(this);
 }
 
-bool QvViewport::DragToScrollListener::isLeftToContent(const juce::Component* pressed) const
+bool QvViewport::DragToScrollListener::ignoresDragToScroll(const juce::Component* pressed) const
 {
     return pressed != nullptr && pressed != &viewport &&
-           (pressed->getViewportIgnoreDragFlag() || isLeftToContent(pressed->getParentComponent()));
+           (pressed->getViewportIgnoreDragFlag() || ignoresDragToScroll(pressed->getParentComponent()));
 }
 
 void QvViewport::DragToScrollListener::mouseDown(const juce::MouseEvent&)
@@ -56,7 +56,7 @@ void QvViewport::DragToScrollListener::mouseDown(const juce::MouseEvent&)
 
 void QvViewport::DragToScrollListener::mouseDrag(const juce::MouseEvent& event)
 {
-    if (juce::Desktop::getInstance().getNumDraggingMouseSources() != 1 || isLeftToContent(event.eventComponent))
+    if (juce::Desktop::getInstance().getNumDraggingMouseSources() != 1 || ignoresDragToScroll(event.eventComponent))
         return;
 
     const auto way = event.source.getScreenPosition() - event.source.getLastMouseDownPosition();

@@ -28,7 +28,7 @@ private:
     /// which the press began.
     void listen(bool toDesktop);
     void stopListening();
-    bool isLeftToContent(const juce::Component* pressed) const;
+    bool ignoresDragToScroll(const juce::Component* pressed) const;
     std::array<GlidingOffset*, 2> getOffsets() { return {&offsetX, &offsetY}; }
 
     QvViewport& viewport;

@@ -334,7 +334,7 @@ void QvViewport::timerCallback()
 void QvViewport::paintOverChildren(juce::Graphics& g)
 {
     for (const auto* axis : getAxes())
-        axis->fader->paintAfterimage(g);
+        axis->fader->paintWhileFadingOut(g);
 }
 
 } // namespace Sampler

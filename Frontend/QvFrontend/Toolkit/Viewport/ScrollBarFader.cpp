@@ -42,7 +42,7 @@ void ScrollBarFader::hide()
     bar.setVisible(false);
 }
 
-void ScrollBarFader::paintAfterimage(juce::Graphics& g) const
+void ScrollBarFader::paintWhileFadingOut(juce::Graphics& g) const
 {
     if (!isFading() || endAlpha > 0.0f)
         return;

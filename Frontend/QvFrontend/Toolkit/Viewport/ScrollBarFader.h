@@ -22,13 +22,13 @@ public:
     void countIdleTick();
 
     void show(int fadeMs);
-    /// Makes the scroll bar invisible at once, so that it ignores the mouse. paintAfterimage() still paints it while it
-    /// fades out.
+    /// Makes the scroll bar invisible at once, so that it ignores the mouse. paintWhileFadingOut() still paints it
+    /// while it fades out.
     void hide();
     bool isFading() const { return isTimerRunning(); }
 
     /// Paints the scroll bar while it fades out. `g` must use the coordinates of the scroll bar's parent.
-    void paintAfterimage(juce::Graphics& g) const;
+    void paintWhileFadingOut(juce::Graphics& g) const;
 
 private:
     void fadeTo(float alpha, int fadeMs);

@@ -71,7 +71,7 @@ TEST_F(ComboBoxTest, AnEmptyListOpensWithNothingToChoose)
     EXPECT_EQ(changes, 0);
 }
 
-TEST_F(ComboBoxTest, ABoxThatGoesClosesItsList)
+TEST_F(ComboBoxTest, ADeletedBoxClosesItsList)
 {
     deleteWhileOpen<QvComboBox>();
     deleteWhileOpen<QvLabelDropdownBox>();

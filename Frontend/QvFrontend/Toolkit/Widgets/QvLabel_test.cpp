@@ -54,7 +54,7 @@ TEST_F(LabelTest, TheTagIsRecolouredAndTenPixelsWiderThanTheText)
     EXPECT_GT(getPixel({label, 5, 5}).getRed(), 250);
 }
 
-TEST_F(LabelTest, TheEditorFillsTheLabelAndPaintingItAsksForNoMorePainting)
+TEST_F(LabelTest, TheEditorFillsTheLabelAndPaintingItCausesNoRepaint)
 {
     label.setEditable(true);
     show(label, 200, 30);

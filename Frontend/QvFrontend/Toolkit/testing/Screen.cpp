@@ -446,7 +446,7 @@ void Screen::runFor(std::chrono::milliseconds duration)
 juce::Colour Screen::getPixel(const Spot& spot)
 {
     const auto position = locate(spot);
-    return photograph({getComponent(spot).getTopLevelComponent()}, {position.x, position.y, 1, 1}).getPixelAt(0, 0);
+    return takeScreenshot({getComponent(spot).getTopLevelComponent()}, {position.x, position.y, 1, 1}).getPixelAt(0, 0);
 }
 
 juce::File Screen::saveScreenshot(const juce::String& name)
@@ -459,7 +459,7 @@ juce::File Screen::saveScreenshot(const juce::String& name)
 
     const auto file = juce::File(VESK_SCREENSHOT_FOLDER).getChildFile(name + ".png");
     juce::MemoryOutputStream png;
-    if (area.isEmpty() || !juce::PNGImageFormat().writeImageToStream(photograph(windows, area), png) ||
+    if (area.isEmpty() || !juce::PNGImageFormat().writeImageToStream(takeScreenshot(windows, area), png) ||
         !file.create() || !file.replaceWithData(png.getData(), png.getDataSize()))
         throw std::runtime_error("Cannot write " + file.getFullPathName().toStdString());
     return file;

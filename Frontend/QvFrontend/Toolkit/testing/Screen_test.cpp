@@ -63,7 +63,7 @@ struct ScreenTest : testing::Test
     Form form;
 };
 
-TEST_F(ScreenTest, GesturesHaveArrivedWhenTheyReturn)
+TEST_F(ScreenTest, GesturesAreHandledBeforeTheyReturn)
 {
     screen.click(form.pad);
     screen.click(form.pad, ctrl | rightButton);
@@ -74,7 +74,7 @@ TEST_F(ScreenTest, GesturesHaveArrivedWhenTheyReturn)
                             "down 5, 5", "up 305, 12", "wheel down 1, 2 ctrl"));
 }
 
-TEST_F(ScreenTest, OnlyADoubleClickIsOne)
+TEST_F(ScreenTest, OnlyDoubleClickCausesADoubleClick)
 {
     screen.click(form.pad);
     screen.click(form.pad);

@@ -84,7 +84,7 @@ void paintWindows()
         juce::ComponentPeer::getPeer(index)->performAnyPendingRepaintsNow();
 }
 
-juce::Image photograph(const Components& windows, juce::Rectangle<int> area)
+juce::Image takeScreenshot(const Components& windows, juce::Rectangle<int> area)
 {
     juce::Image image(juce::Image::RGB, area.getWidth(), area.getHeight(), true);
     for (auto* window : windows)

@@ -27,6 +27,6 @@ void runPostedMessages();
 void paintWindows();
 
 /// Returns an image of this area of the desktop, on which only these windows are visible.
-juce::Image photograph(const Components& windows, juce::Rectangle<int> area);
+juce::Image takeScreenshot(const Components& windows, juce::Rectangle<int> area);
 
 } // namespace test

@@ -15,7 +15,7 @@ namespace test
 {
 
 /// BareRenderer needs these objects before its RendererModel is created. So they are in a base class.
-struct RendererSurroundings
+struct RendererDependencies
 {
     const TempDir folder;
     juce::UndoManager instanceUndoManager;
@@ -24,7 +24,7 @@ struct RendererSurroundings
 
 /// Sends all notes directly to its patches. It renders offline, so that its output doesn't depend on the speed of the
 /// disk.
-class BareRenderer : private RendererSurroundings, public Sampler::RendererModel
+class BareRenderer : private RendererDependencies, public Sampler::RendererModel
 {
 public:
     static constexpr int rate = 48000;

@@ -56,7 +56,7 @@ void QvArticulationItemController::onClick(juce::ModifierKeys modifiers)
         sampler->setSelectedInstrument(instrument);
     // select() would deactivate all other articulations. So only show this one, without changing what plays.
     else if (isPoly(*instrument) && countActiveArticulations() > 1)
-        showChild(*sampler, instrument, *articulation);
+        selectWithoutActivating(*sampler, instrument, *articulation);
     else
         articulation->select();
 }

@@ -15,7 +15,7 @@ std::string run(const std::vector<MidiInputSwitch>& inputs, const std::string& w
     return out.str();
 }
 
-TEST(MidiInputCommands, TheAnswerTellsWhatBecameOfTheInput)
+TEST(MidiInputCommands, TheAnswerShowsTheNewStateOfTheInput)
 {
     bool keysEnabled = false;
     const std::vector<MidiInputSwitch> inputs{

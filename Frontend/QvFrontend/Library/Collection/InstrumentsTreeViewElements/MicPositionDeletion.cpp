@@ -2,7 +2,7 @@
 
 #include "Backend/Strings/StringUtils.h"
 #include "Backend/Utilities/DiskWriter.h"
-#include "QvBackend/Files/InstrumentUse.h"
+#include "QvBackend/Files/InstrumentReadLock.h"
 #include "QvBackend/Files/QvBackendFileManager.h"
 #include "QvBackend/Library/ContentDeletion.h"
 #include "QvBackend/Library/QvLibraryModel.h"
@@ -111,8 +111,8 @@ void MicPositionDeletion::deleteTarget()
     const auto micPosition = findPosition(target);
     if (micPosition == nullptr)
         return;
-    const auto change = std::make_shared<const InstrumentChange>(InstrumentChange::Ids{instrument->id.get()},
-                                                                 InstrumentChange::unloadingPatience);
+    const auto change = std::make_shared<const InstrumentWriteLock>(InstrumentWriteLock::Ids{instrument->id.get()},
+                                                                    InstrumentWriteLock::unloadingTimeout);
     if (!change->isAllowed())
         return reportUse(*instrument);
 

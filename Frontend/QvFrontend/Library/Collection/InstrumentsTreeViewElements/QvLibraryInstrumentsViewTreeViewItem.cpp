@@ -4,8 +4,8 @@
 #include "QvBackend/Sampler/QvSamplerModel.h"
 #include "QvFrontend/ArticulationMap/Dragging/DragDescription.h"
 #include "QvFrontend/Library/Collection/InstrumentsTreeViewElements/MicPositionDeletion.h"
-#include "QvFrontend/Library/Shared/BrowserDrawing.h"
-#include "QvFrontend/Library/Shared/BrowserLoading.h"
+#include "QvFrontend/Library/Shared/DoubleClickLoading.h"
+#include "QvFrontend/Library/Shared/LibraryDrawing.h"
 #include "QvFrontend/Toolkit/Images/Assets.h"
 #include "QvFrontend/Toolkit/Look/TextLine.h"
 
@@ -15,7 +15,7 @@ namespace
 {
 
 using Self = QvLibraryInstrumentsViewTreeViewItem;
-using namespace BrowserLoading;
+using namespace DoubleClickLoading;
 
 } // namespace
 
@@ -63,11 +63,11 @@ void Self::paintItem(juce::Graphics& g, int width, int)
     if (isFolder())
     {
         Assets::createDrawable(Asset::folder)->drawWithin(g, {0, 7, 18, 14}, juce::RectanglePlacement::centred, 1);
-        drawTextLine(g, name, QvFont::large, BrowserDrawing::rowTextColour, {27, 7, 197, 16});
+        drawTextLine(g, name, QvFont::large, LibraryDrawing::rowTextColour, {27, 7, 197, 16});
     }
     g.setColour(juce::Colour(0xff222222));
     g.fillRect(0, 0, width, 1);
-    BrowserDrawing::drawOpennessArrow(g, {static_cast<float>(width - 10), instrumentRowHeight / 2.0f}, isOpen());
+    LibraryDrawing::drawOpennessArrow(g, {static_cast<float>(width - 10), instrumentRowHeight / 2.0f}, isOpen());
 }
 
 void Self::paintOpenCloseButton(juce::Graphics& g, const juce::Rectangle<float>& area, juce::Colour background,

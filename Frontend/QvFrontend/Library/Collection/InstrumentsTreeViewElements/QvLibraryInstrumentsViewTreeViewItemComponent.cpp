@@ -1,7 +1,7 @@
 #include "QvFrontend/Library/Collection/InstrumentsTreeViewElements/QvLibraryInstrumentsViewTreeViewItemComponent.h"
 
 #include "QvFrontend/ArticulationMap/Dragging/DragDescription.h"
-#include "QvFrontend/Library/Shared/BrowserDrawing.h"
+#include "QvFrontend/Library/Shared/LibraryDrawing.h"
 #include "QvFrontend/Toolkit/Images/Assets.h"
 #include "QvFrontend/Toolkit/Images/ScreenScale.h"
 #include "QvFrontend/Toolkit/Look/TextLine.h"
@@ -59,7 +59,7 @@ void Self::resized()
 
 void Self::paint(juce::Graphics& g)
 {
-    using namespace BrowserDrawing;
+    using namespace LibraryDrawing;
     constexpr int textHeight = 16;
     g.setColour(contents.colour);
     g.fillRect(0, 6, 8, textHeight);

@@ -4,7 +4,7 @@
 #pragma once
 
 #include "QvFrontend/Library/Collection/InstrumentsTreeViewElements/InstrumentRowLayout.h"
-#include "QvFrontend/Toolkit/Widgets/OwnDoubleClick.h"
+#include "QvFrontend/Toolkit/Widgets/DoubleClickDetector.h"
 
 #include <juce_gui_basics/juce_gui_basics.h>
 
@@ -76,7 +76,7 @@ private:
     Listener& listener;
     ChipLayout layout;
     bool hasDragged = false;
-    OwnDoubleClick doubleClick;
+    DoubleClickDetector doubleClick;
     /// Shared by all rows.
     const juce::SharedResourcePointer<Style> style;
     juce::TextButton furtherMicsButton{"Further Mics"};

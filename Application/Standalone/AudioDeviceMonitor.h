@@ -11,13 +11,13 @@ namespace Sampler
 {
 
 /// Message thread only. Everything that is passed to the constructor must outlive this object.
-class LostDevice : private juce::Timer
+class AudioDeviceMonitor : private juce::Timer
 {
 public:
     /// `chosen` describes the device that the user has chosen. It has no attributes until the user has chosen one.
     /// `open` is called to open the chosen device or the default device.
-    LostDevice(juce::AudioDeviceManager& deviceManager, DeviceCallback& deviceCallback, const juce::XmlElement& chosen,
-               std::function<void()> open)
+    AudioDeviceMonitor(juce::AudioDeviceManager& deviceManager, DeviceCallback& deviceCallback,
+                       const juce::XmlElement& chosen, std::function<void()> open)
         : manager(deviceManager), callback(deviceCallback), chosenDevice(chosen), openDevice(std::move(open))
     {
         startTimer(1000);
@@ -30,7 +30,7 @@ public:
     /// function every second.
     void check();
     /// Returns the first driver whose default device can be opened, or null.
-    juce::AudioIODeviceType* findAnsweringDriver() const;
+    juce::AudioIODeviceType* findWorkingDriver() const;
 
 private:
     void timerCallback() override { check(); }

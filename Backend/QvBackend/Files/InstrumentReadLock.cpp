@@ -1,4 +1,4 @@
-#include "QvBackend/Files/InstrumentUse.h"
+#include "QvBackend/Files/InstrumentReadLock.h"
 
 #include "Backend/Utilities/FileDescriptor.h"
 #include "QvBackend/Files/QvBackendFileManager.h"
@@ -48,10 +48,10 @@ std::unique_ptr<FileDescriptor> openLockFile()
 
 /// The locks that this process has on bytes of the lock file. All of them use the same file descriptor. If this
 /// descriptor reports that a byte is locked, the lock belongs to another program.
-class LocksOfThisProcess
+class ProcessLocks
 {
 public:
-    bool tryShare(Place place)
+    bool tryLockShared(Place place)
     {
         const std::lock_guard lock(mutex);
         const auto held = users.find(place);
@@ -60,7 +60,7 @@ public:
         return held->second != alone && ++held->second > 0;
     }
 
-    bool tryHoldAlone(Place place)
+    bool tryLockExclusive(Place place)
     {
         const std::lock_guard lock(mutex);
         return !users.contains(place) && tryAdd(place, F_WRLCK, alone);
@@ -79,13 +79,13 @@ public:
         closeIfUnused();
     }
 
-    bool isHeldHere(Place place)
+    bool isLockedByThisProcess(Place place)
     {
         const std::lock_guard lock(mutex);
         return users.contains(place);
     }
 
-    bool isHeldElsewhere(Place place)
+    bool isLockedByOtherProcess(Place place)
     {
         const std::lock_guard lock(mutex);
         return file ? file->isByteLocked(place) : openLockFile()->isByteLocked(place);
@@ -117,17 +117,17 @@ private:
     std::map<Place, int> users;
 };
 
-LocksOfThisProcess& getLocks()
+ProcessLocks& getLocks()
 {
     // Never destroyed, because the host may still destroy players while the process ends.
-    static auto& locks = *new LocksOfThisProcess;
+    static auto& locks = *new ProcessLocks;
     return locks;
 }
 
 /// Tries to lock the bytes of all these instruments, and waits for `patience` at most. Returns the places of the locked
 /// bytes.
 std::set<Place> lockPlaces(const InstrumentLock::Ids& instrumentIds, std::chrono::seconds patience,
-                           bool (LocksOfThisProcess::*tryLock)(Place place))
+                           bool (ProcessLocks::*tryLock)(Place place))
 {
     const auto deadline = std::chrono::steady_clock::now() + patience;
     std::set<Place> locked;
@@ -153,23 +153,23 @@ InstrumentLock::~InstrumentLock()
         getLocks().release(place);
 }
 
-InstrumentUse::InstrumentUse(const Ids& instrumentIds, std::chrono::seconds patience)
-    : InstrumentLock(lockPlaces(instrumentIds, patience, &LocksOfThisProcess::tryShare))
+InstrumentReadLock::InstrumentReadLock(const Ids& instrumentIds, std::chrono::seconds patience)
+    : InstrumentLock(lockPlaces(instrumentIds, patience, &ProcessLocks::tryLockShared))
 {
 }
 
-bool InstrumentUse::existsAnywhere(const std::string& instrumentId)
+bool InstrumentReadLock::existsAnywhere(const std::string& instrumentId)
 {
-    return getLocks().isHeldHere(findPlace(instrumentId)) || existsInOtherPrograms(instrumentId);
+    return getLocks().isLockedByThisProcess(findPlace(instrumentId)) || existsInOtherPrograms(instrumentId);
 }
 
-bool InstrumentUse::existsInOtherPrograms(const std::string& instrumentId)
+bool InstrumentReadLock::existsInOtherPrograms(const std::string& instrumentId)
 {
-    return getLocks().isHeldElsewhere(findPlace(instrumentId));
+    return getLocks().isLockedByOtherProcess(findPlace(instrumentId));
 }
 
-InstrumentChange::InstrumentChange(const Ids& instrumentIds, std::chrono::seconds patience)
-    : InstrumentLock(lockPlaces(instrumentIds, patience, &LocksOfThisProcess::tryHoldAlone)),
+InstrumentWriteLock::InstrumentWriteLock(const Ids& instrumentIds, std::chrono::seconds patience)
+    : InstrumentLock(lockPlaces(instrumentIds, patience, &ProcessLocks::tryLockExclusive)),
       allowed(places == findPlaces(instrumentIds))
 {
 }

@@ -17,7 +17,7 @@ namespace Sampler
 {
 
 /// All functions can be called on any thread.
-class StretcherWorkshop
+class StretcherPool
 {
 public:
     /// A stretcher with buffers for the input and output of one `process` call, which can run on a thread of this
@@ -27,7 +27,7 @@ public:
         enum class Holder
         {
             voice,
-            workshop,
+            stretcherPool,
             nobody
         };
 
@@ -44,8 +44,8 @@ public:
     static constexpr std::size_t maxIdleCount = 40;
 
     /// The first call starts the threads.
-    static StretcherWorkshop& getInstance();
-    ~StretcherWorkshop();
+    static StretcherPool& getInstance();
+    ~StretcherPool();
 
     /// Creates idle stretchers until there are enough for a large chord. This is slow.
     void stock(const Stretcher::Format& format);
@@ -68,11 +68,11 @@ public:
     static std::optional<std::uint32_t> finishProcessing(const Item& item, float* output);
 
 private:
-    StretcherWorkshop();
+    StretcherPool();
 
     void run(const std::stop_token& stop);
     bool processOne();
-    bool stockOne(const Stretcher::Format& format);
+    bool createIdleStretcher(const Stretcher::Format& format);
     std::unique_ptr<Item> takeIdle(const Stretcher::Format& format);
 
     IdleList<Item> idle;

@@ -1,6 +1,6 @@
-#include "QvFrontend/Library/Shared/BrowserDrawing.h"
+#include "QvFrontend/Library/Shared/LibraryDrawing.h"
 
-namespace Sampler::BrowserDrawing
+namespace Sampler::LibraryDrawing
 {
 
 void drawOpennessArrow(juce::Graphics& g, juce::Point<float> centre, bool isOpen)
@@ -26,4 +26,4 @@ juce::String withoutNull(const juce::String& text)
     return text == "null" ? juce::String() : text;
 }
 
-} // namespace Sampler::BrowserDrawing
+} // namespace Sampler::LibraryDrawing

@@ -1,4 +1,4 @@
-#include "OwnPages.h"
+#include "GeneratedPages.h"
 
 #include <glib.h>
 

@@ -1,11 +1,11 @@
-#include "QvBackend/Processing/Preloading/PacedThread.h"
+#include "QvBackend/Processing/Preloading/PeriodicThread.h"
 
 #include <juce_core/juce_core.h>
 
 namespace Sampler
 {
 
-PacedThread::PacedThread(const char* name, Pass pass, std::function<void()> prepare)
+PeriodicThread::PeriodicThread(const char* name, Pass pass, std::function<void()> prepare)
     : thread(
           [this, name, pass = std::move(pass), prepare = std::move(prepare)]
           {
@@ -17,7 +17,7 @@ PacedThread::PacedThread(const char* name, Pass pass, std::function<void()> prep
 {
 }
 
-PacedThread::~PacedThread()
+PeriodicThread::~PeriodicThread()
 {
     {
         const std::lock_guard lock(mutex);
@@ -27,7 +27,7 @@ PacedThread::~PacedThread()
     thread.join();
 }
 
-void PacedThread::repeat(const Pass& pass)
+void PeriodicThread::repeat(const Pass& pass)
 {
     for (;;)
     {

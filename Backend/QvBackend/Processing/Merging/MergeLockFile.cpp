@@ -1,4 +1,4 @@
-#include "QvBackend/Processing/Merging/MergeNote.h"
+#include "QvBackend/Processing/Merging/MergeLockFile.h"
 
 #include "Backend/Strings/StringUtils.h"
 #include "Backend/Utilities/FileDescriptor.h"
@@ -24,12 +24,12 @@ namespace fs = std::filesystem;
 /// contain a dot, so its folder can't be mistaken for a working folder.
 constexpr auto prefix = ".merging-";
 
-fs::path makeNotePath()
+fs::path makeLockFilePath()
 {
     return QvBackendFileManager::getApplicationDataFilePath(prefix + StringUtils::generateUUID());
 }
 
-std::unique_ptr<FileDescriptor> writeNote(const fs::path& path, const fs::path& newPositionFolder)
+std::unique_ptr<FileDescriptor> writeLockFile(const fs::path& path, const fs::path& newPositionFolder)
 {
     // Lock the folder. Otherwise, another process could find and lock the new file before this process does.
     const FolderLock turn(path.parent_path());
@@ -87,17 +87,17 @@ void removeLeftoverOf(const fs::path& note, const IsListed& isListed)
 
 } // namespace
 
-MergeNote::MergeNote(const fs::path& newPositionFolder)
-    : path(makeNotePath()),
+MergeLockFile::MergeLockFile(const fs::path& newPositionFolder)
+    : path(makeLockFilePath()),
       workingFolder(newPositionFolder.parent_path() / path.filename()),
-      file(writeNote(path, newPositionFolder))
+      file(writeLockFile(path, newPositionFolder))
 {
 }
 
-MergeNote::~MergeNote()
+MergeLockFile::~MergeLockFile()
 {
-    std::error_code nobodyToTell;
-    fs::remove(path, nobodyToTell);
+    std::error_code ignoredError;
+    fs::remove(path, ignoredError);
 }
 
 void removeLeftovers(const IsListed& isListed) noexcept

@@ -11,12 +11,12 @@ namespace Sampler
 
 /// If the embedded typeface lacks a character, the character is drawn with a system font in a matching size. Message
 /// thread only.
-class CompletedTypeface : public juce::CustomTypeface
+class TypefaceWithFallback : public juce::CustomTypeface
 {
 public:
     /// The data in `fontFile` must outlive the typeface.
-    explicit CompletedTypeface(std::span<const char> fontFile);
-    ~CompletedTypeface() override;
+    explicit TypefaceWithFallback(std::span<const char> fontFile);
+    ~TypefaceWithFallback() override;
 
 private:
     class Faces;

@@ -4,7 +4,7 @@
 
 #include "QvFrontend/Toolkit/Look/QvLookAndFeel.h"
 
-namespace Sampler::BrowserDrawing
+namespace Sampler::LibraryDrawing
 {
 
 /// The colour of the titles in the instrument list.
@@ -20,4 +20,4 @@ void drawThumbnail(juce::Graphics& g, const juce::Image& image, juce::Point<int>
 /// Returns an empty text if `text` is "null". The shop's catalogue contains this word if a text is missing.
 juce::String withoutNull(const juce::String& text);
 
-} // namespace Sampler::BrowserDrawing
+} // namespace Sampler::LibraryDrawing

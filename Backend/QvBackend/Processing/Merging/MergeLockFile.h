@@ -17,14 +17,14 @@ namespace Sampler::MicMerging
 
 /// Creates a lock file and keeps it locked while the merge is running. If the process ends, the system unlocks the
 /// file. This shows other processes that the merge wasn't completed.
-class MergeNote
+class MergeLockFile
 {
 public:
     /// Throws `std::system_error` if the lock file can't be written.
-    explicit MergeNote(const std::filesystem::path& newPositionFolder);
+    explicit MergeLockFile(const std::filesystem::path& newPositionFolder);
     /// Deletes the lock file. Destroy this object only after the unfinished files were deleted, or after the new
     /// position was saved in the library.
-    ~MergeNote();
+    ~MergeLockFile();
 
     /// Returns the path of a hidden folder for the unfinished files. It is on the same disk as the new position, and
     /// only this merge uses it. The caller has to create it.

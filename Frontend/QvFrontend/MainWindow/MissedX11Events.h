@@ -11,11 +11,11 @@ namespace Sampler
 /// request, it reads earlier events too, and stores them in its queue. JUCE would handle them only after the next
 /// event. Until then, a closed menu could stay on the screen, or a key could seem to be held. So this class regularly
 /// checks the queue.
-class StrandedEvents : private juce::Timer
+class MissedX11Events : private juce::Timer
 {
 public:
-    StrandedEvents();
-    ~StrandedEvents() override;
+    MissedX11Events();
+    ~MissedX11Events() override;
 
 private:
     void timerCallback() override;

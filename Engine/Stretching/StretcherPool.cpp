@@ -1,4 +1,4 @@
-#include "Stretching/StretcherWorkshop.h"
+#include "Stretching/StretcherPool.h"
 
 #include "mixer/velmo_denormals.h"
 #include "streaming/velmo_work_permits.h"
@@ -10,9 +10,9 @@ namespace Sampler
 namespace
 {
 
-using Item = StretcherWorkshop::Item;
+using Item = StretcherPool::Item;
 
-constexpr std::size_t stockedStretchers = 16;
+constexpr std::size_t idleStretchersPerFormat = 16;
 
 static_assert(std::atomic<Stretcher::Format>::is_always_lock_free);
 
@@ -36,27 +36,27 @@ std::uint32_t process(Item& item) noexcept
 
 } // namespace
 
-StretcherWorkshop::Item::Item(const Format& format)
+StretcherPool::Item::Item(const Format& format)
     : Stretcher(format),
       input(std::size_t{maxInputFrames} * format.channels),
       output(std::size_t{maxOutputFrames} * format.channels)
 {
 }
 
-StretcherWorkshop& StretcherWorkshop::getInstance()
+StretcherPool& StretcherPool::getInstance()
 {
-    static StretcherWorkshop instance;
+    static StretcherPool instance;
     return instance;
 }
 
-StretcherWorkshop::StretcherWorkshop()
+StretcherPool::StretcherPool()
 {
     sem_init(&wakeUp, 0, 0);
     for (std::jthread& thread : threads)
         thread = std::jthread([this](const std::stop_token& stop) { run(stop); });
 }
 
-StretcherWorkshop::~StretcherWorkshop()
+StretcherPool::~StretcherPool()
 {
     for (std::jthread& thread : threads)
         thread.request_stop();
@@ -66,27 +66,27 @@ StretcherWorkshop::~StretcherWorkshop()
     sem_destroy(&wakeUp);
 }
 
-void StretcherWorkshop::stock(const Stretcher::Format& format)
+void StretcherPool::stock(const Stretcher::Format& format)
 {
-    while (stockOne(format))
+    while (createIdleStretcher(format))
     {
     }
     // Wake a thread, so that it deletes idle stretchers of other formats if there are too many now.
     sem_post(&wakeUp);
 }
 
-std::size_t StretcherWorkshop::getIdleCount()
+std::size_t StretcherPool::getIdleCount()
 {
     return idle.count([](const Item&) { return true; });
 }
 
-std::unique_ptr<Item> StretcherWorkshop::takeOrMake(const Stretcher::Format& format)
+std::unique_ptr<Item> StretcherPool::takeOrMake(const Stretcher::Format& format)
 {
     auto item = takeIdle(format);
     return item != nullptr ? std::move(item) : std::make_unique<Item>(format);
 }
 
-std::unique_ptr<Item> StretcherWorkshop::take(const Stretcher::Format& format)
+std::unique_ptr<Item> StretcherPool::take(const Stretcher::Format& format)
 {
     auto item = takeIdle(format);
     formatInUse = format;
@@ -97,33 +97,33 @@ std::unique_ptr<Item> StretcherWorkshop::take(const Stretcher::Format& format)
     return item;
 }
 
-void StretcherWorkshop::giveBack(std::unique_ptr<Item> item)
+void StretcherPool::giveBack(std::unique_ptr<Item> item)
 {
     Item* const given = item.release();
-    if (given->holder.exchange(Item::Holder::nobody) == Item::Holder::workshop)
+    if (given->holder.exchange(Item::Holder::nobody) == Item::Holder::stretcherPool)
         return;
     idle.put(std::unique_ptr<Item>(given));
     sem_post(&wakeUp);
 }
 
-void StretcherWorkshop::startProcessing(Item& item, const float* input, std::uint32_t inputFrames)
+void StretcherPool::startProcessing(Item& item, const float* input, std::uint32_t inputFrames)
 {
     item.inputFrames = std::min(inputFrames, Stretcher::maxInputFrames);
     std::copy_n(input, std::size_t{item.inputFrames} * item.getFormat().channels, item.input.begin());
-    item.holder = Item::Holder::workshop;
+    item.holder = Item::Holder::stretcherPool;
     toProcess.put(std::unique_ptr<Item>(&item));
     sem_post(&wakeUp);
 }
 
-std::optional<std::uint32_t> StretcherWorkshop::finishProcessing(const Item& item, float* output)
+std::optional<std::uint32_t> StretcherPool::finishProcessing(const Item& item, float* output)
 {
-    if (item.holder == Item::Holder::workshop)
+    if (item.holder == Item::Holder::stretcherPool)
         return std::nullopt;
     std::copy_n(item.output.begin(), std::size_t{item.outputFrames} * item.getFormat().channels, output);
     return item.outputFrames;
 }
 
-void StretcherWorkshop::run(const std::stop_token& stop)
+void StretcherPool::run(const std::stop_token& stop)
 {
     const velmo_denormal_guard noDenormals;
     while (!stop.stop_requested())
@@ -132,7 +132,7 @@ void StretcherWorkshop::run(const std::stop_token& stop)
         {
             idle.trim(maxIdleCount);
             const Stretcher::Format format = formatInUse;
-            if (processOne() || (format.channels != 0 && stockOne(format)))
+            if (processOne() || (format.channels != 0 && createIdleStretcher(format)))
                 continue;
         }
         catch (const std::exception&)
@@ -145,7 +145,7 @@ void StretcherWorkshop::run(const std::stop_token& stop)
     sem_post(&wakeUp);
 }
 
-bool StretcherWorkshop::processOne()
+bool StretcherPool::processOne()
 {
     // Take the last item in the list, because it has been waiting longest.
     Item* const item = toProcess.take([](const Item& each) { return each.nextIdle == nullptr; }).release();
@@ -157,15 +157,15 @@ bool StretcherWorkshop::processOne()
     return true;
 }
 
-bool StretcherWorkshop::stockOne(const Stretcher::Format& format)
+bool StretcherPool::createIdleStretcher(const Stretcher::Format& format)
 {
-    if (idle.count(hasFormat(format)) >= stockedStretchers)
+    if (idle.count(hasFormat(format)) >= idleStretchersPerFormat)
         return false;
     idle.put(std::make_unique<Item>(format));
     return true;
 }
 
-std::unique_ptr<Item> StretcherWorkshop::takeIdle(const Stretcher::Format& format)
+std::unique_ptr<Item> StretcherPool::takeIdle(const Stretcher::Format& format)
 {
     auto item = idle.take(hasFormat(format));
     if (item != nullptr)

@@ -10,7 +10,7 @@ namespace Sampler
 /// JUCE only compares the time and the place of clicks. So it reports a double click even if the first click scrolls
 /// the page, and the second one hits another component that is now under the pointer. It also reports double clicks for
 /// the third and the fourth of several quick clicks. This class counts the clicks of each component separately.
-class OwnDoubleClick
+class DoubleClickDetector
 {
 public:
     /// Call this in mouseDown().

@@ -1,9 +1,9 @@
-#include "HostPace.h"
+#include "ExportDetector.h"
 
 #include <gtest/gtest.h>
 
 using namespace Sampler;
-using Seconds = HostPace::Seconds;
+using Seconds = ExportDetector::Seconds;
 
 namespace
 {
@@ -27,18 +27,18 @@ struct Host
         }
         return offline;
     }
-    void wait(Seconds time) { now += std::chrono::duration_cast<HostPace::Clock::duration>(time); }
+    void wait(Seconds time) { now += std::chrono::duration_cast<ExportDetector::Clock::duration>(time); }
 
     Seconds block{0.01};
-    HostPace::Clock::time_point now{std::chrono::hours(1)};
-    HostPace pace{[this] { return now; }};
+    ExportDetector::Clock::time_point now{std::chrono::hours(1)};
+    ExportDetector pace{[this] { return now; }};
 };
 
 constexpr Seconds none{}, inTime{0.01};
 
 } // namespace
 
-TEST(HostPace, ABounceIsKnownBeforeWhatIsPreloadedEnds)
+TEST(ExportDetector, AnExportIsRecognisedBeforeThePreloadedSamplesEnd)
 {
     for (const Seconds block : {Seconds(0.001), Seconds(0.01), Seconds(8192 / 48000.0)})
     {
@@ -48,7 +48,7 @@ TEST(HostPace, ABounceIsKnownBeforeWhatIsPreloadedEnds)
     }
 }
 
-TEST(HostPace, ABounceThatIsSlowerThanTheClockIsNoneTheLessOne)
+TEST(ExportDetector, AnExportThatIsSlowerThanRealTimeIsStillRecognised)
 {
     // In the first case, a disk doesn't respond for a while. In the others, the machine is busy all the time.
     for (const auto& [audio, slowdown] : {std::pair(0.1, 500.0), std::pair(60.0, 1.2), std::pair(60.0, 4.0)})
@@ -59,7 +59,7 @@ TEST(HostPace, ABounceThatIsSlowerThanTheClockIsNoneTheLessOne)
     }
 }
 
-TEST(HostPace, LongerBlocksThanBeforeAreABounceFromTheFirstOnUntilTheHostKeepsTheClocksPace)
+TEST(ExportDetector, LongerBlocksCountAsAnExportUntilTheHostKeepsRealTime)
 {
     for (const double slowdown : {0.01, 0.9, 1.5})
     {
@@ -79,7 +79,7 @@ TEST(HostPace, LongerBlocksThanBeforeAreABounceFromTheFirstOnUntilTheHostKeepsTh
     }
 }
 
-TEST(HostPace, ALiveHostMayLoseTimeAndCatchUpOnIt)
+TEST(ExportDetector, CatchingUpAfterADropoutIsNotAnExport)
 {
     Host host;
     for (const double lost : {0.05, 0.5, 1.5})
@@ -93,7 +93,7 @@ TEST(HostPace, ALiveHostMayLoseTimeAndCatchUpOnIt)
     }
 }
 
-TEST(HostPace, ALiveHostIsLiveAgainSoonAfterABounce)
+TEST(ExportDetector, LivePlayingIsRecognisedSoonAfterAnExport)
 {
     Host host;
     for (const double load : {0.0, 0.8})

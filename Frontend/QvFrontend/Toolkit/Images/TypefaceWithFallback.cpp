@@ -1,4 +1,4 @@
-#include "QvFrontend/Toolkit/Images/CompletedTypeface.h"
+#include "QvFrontend/Toolkit/Images/TypefaceWithFallback.h"
 
 #include <fontconfig/fontconfig.h>
 #include <ft2build.h>
@@ -93,7 +93,7 @@ constexpr FT_Outline_Funcs penMoves{
 } // namespace
 
 /// The embedded typeface, and all system typefaces that have been needed so far.
-class CompletedTypeface::Faces
+class TypefaceWithFallback::Faces
 {
 public:
     explicit Faces(std::span<const char> fontFile)
@@ -148,16 +148,16 @@ private:
     FontSet systemFonts;
 };
 
-CompletedTypeface::CompletedTypeface(std::span<const char> fontFile) : faces(std::make_unique<Faces>(fontFile))
+TypefaceWithFallback::TypefaceWithFallback(std::span<const char> fontFile) : faces(std::make_unique<Faces>(fontFile))
 {
     const auto& face = faces->getEmbedded();
     const auto ascent = static_cast<float>(face.ascender);
     setCharacteristics(face.family_name, face.style_name, ascent / (ascent - static_cast<float>(face.descender)), ' ');
 }
 
-CompletedTypeface::~CompletedTypeface() = default;
+TypefaceWithFallback::~TypefaceWithFallback() = default;
 
-bool CompletedTypeface::loadGlyphIfPossible(juce::juce_wchar character)
+bool TypefaceWithFallback::loadGlyphIfPossible(juce::juce_wchar character)
 {
     auto& face = faces->findFaceWith(character);
     if (FT_Load_Char(&face, character, FT_LOAD_NO_SCALE) != 0 || face.glyph->format != FT_GLYPH_FORMAT_OUTLINE)

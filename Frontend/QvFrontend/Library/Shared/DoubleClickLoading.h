@@ -7,7 +7,7 @@
 
 #include "QvFrontend/ArticulationMap/Dragging/LibraryLoading.h"
 
-namespace Sampler::BrowserLoading
+namespace Sampler::DoubleClickLoading
 {
 
 void loadWhole(QvSamplerModel& samplerModel, const QvLibraryInstrumentModel& instrument);
@@ -30,4 +30,4 @@ EntryIds listIdOf(const std::shared_ptr<Entry>& entry)
 /// Selects the first of these articulations or presets in the library. Does nothing if `ids` is empty.
 void selectEntry(const QvSamplerModel& samplerModel, const EntryIds& ids);
 
-} // namespace Sampler::BrowserLoading
+} // namespace Sampler::DoubleClickLoading

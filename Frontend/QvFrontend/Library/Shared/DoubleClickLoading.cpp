@@ -1,4 +1,4 @@
-#include "QvFrontend/Library/Shared/BrowserLoading.h"
+#include "QvFrontend/Library/Shared/DoubleClickLoading.h"
 
 #include "Frontend/RunAndReport.h"
 #include "QvBackend/Instrument/QvInstrumentModel.h"
@@ -6,7 +6,7 @@
 #include "QvBackend/Sampler/QvSamplerModel.h"
 #include "QvFrontend/ArticulationMap/Dragging/DragDescription.h"
 
-namespace Sampler::BrowserLoading
+namespace Sampler::DoubleClickLoading
 {
 namespace
 {
@@ -81,4 +81,4 @@ void selectEntry(const QvSamplerModel& samplerModel, const EntryIds& ids)
                      [&] { samplerModel.getLibraryModel().selectedArticulationId.set(ids.front()); });
 }
 
-} // namespace Sampler::BrowserLoading
+} // namespace Sampler::DoubleClickLoading

@@ -12,12 +12,12 @@
 namespace test
 {
 
-struct BrowserRig : EditorRig
+struct LibraryPageRig : EditorRig
 {
     using Tile = Sampler::QvLibraryCollectionView;
     using Row = Sampler::QvLibraryInstrumentsViewTreeViewItemComponent;
 
-    explicit BrowserRig(EditorOptions options = {}) : EditorRig(options)
+    explicit LibraryPageRig(EditorOptions options = {}) : EditorRig(options)
     {
         library.reset();
         library.saveToFileAndIndex();

@@ -1,4 +1,4 @@
-#include "HostPace.h"
+#include "ExportDetector.h"
 
 #include <algorithm>
 #include <utility>
@@ -10,20 +10,20 @@ namespace
 
 /// A host only catches up on missed blocks if it has paused for less than this time. After a longer pause, `lead`
 /// starts at 0 again.
-constexpr HostPace::Seconds longestDropout{2.0};
+constexpr ExportDetector::Seconds longestDropout{2.0};
 /// `lead` decays with this time constant, so that only the last few seconds count.
-constexpr HostPace::Seconds memory{5.0};
+constexpr ExportDetector::Seconds memory{5.0};
 
 } // namespace
 
-void HostPace::restart(int announcedBlockLength)
+void ExportDetector::restart(int announcedBlockLength)
 {
     const bool isBounce = announcedBlockLength > std::exchange(usualBlockLength, announcedBlockLength);
     lead = isBounce ? 1.1 * clearLead : Seconds{};
     blockEnd = {};
 }
 
-bool HostPace::beginBlock(Seconds length)
+bool ExportDetector::beginBlock(Seconds length)
 {
     const auto now = getTime();
     const bool isFirst = blockEnd == Clock::time_point{};

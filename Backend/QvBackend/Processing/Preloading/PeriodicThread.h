@@ -11,17 +11,17 @@
 namespace Sampler
 {
 
-/// The constructor starts the thread. So declare a PacedThread after all members that its function uses.
-class PacedThread
+/// The constructor starts the thread. So declare a PeriodicThread after all members that its function uses.
+class PeriodicThread
 {
 public:
     /// Returns how long to pause before the next call. Must not throw exceptions.
     using Pass = std::function<std::chrono::milliseconds()>;
 
     /// `prepare` is called once on the new thread, before the first call of `pass`.
-    PacedThread(const char* name, Pass pass, std::function<void()> prepare = {});
+    PeriodicThread(const char* name, Pass pass, std::function<void()> prepare = {});
     /// If `pass` is running, waits until it returns. Doesn't wait for the end of a pause.
-    ~PacedThread();
+    ~PeriodicThread();
 
 private:
     void repeat(const Pass& pass);

@@ -1,5 +1,5 @@
 #define JUCE_GUI_BASICS_INCLUDE_XHEADERS 1
-#include "QvFrontend/MainWindow/StrandedEvents.h"
+#include "QvFrontend/MainWindow/MissedX11Events.h"
 
 #include <juce_events/native/juce_linux_EventLoopInternal.h>
 #include <juce_gui_basics/juce_gui_basics.h>
@@ -13,17 +13,17 @@ constexpr int intervalMs = 50;
 
 } // namespace
 
-StrandedEvents::StrandedEvents()
+MissedX11Events::MissedX11Events()
 {
     startTimer(intervalMs);
 }
 
-StrandedEvents::~StrandedEvents()
+MissedX11Events::~MissedX11Events()
 {
     stopTimer();
 }
 
-void StrandedEvents::timerCallback()
+void MissedX11Events::timerCallback()
 {
     const auto* system = juce::XWindowSystem::getInstanceWithoutCreating();
     auto* display = system != nullptr ? system->getDisplay() : nullptr;

@@ -1,4 +1,4 @@
-#include "Backend/Utilities/DriveReturns.h"
+#include "Backend/Utilities/DriveAvailableEvent.h"
 
 #include "Backend/Model/MessageThread.h"
 #include "Drives.h"
@@ -18,7 +18,7 @@ ListenerCollection<>* makeEvent()
 
 } // namespace
 
-const ListenerCollection<>& getDriveReturns()
+const ListenerCollection<>& getDriveAvailableEvent()
 {
     // Never destroyed, because a drive may still respond while the host exits.
     static const auto& returns = *makeEvent();

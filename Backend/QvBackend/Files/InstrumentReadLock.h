@@ -35,26 +35,26 @@ protected:
 
 /// A lock for playing instruments. Create it before you read their first file, and destroy it after their last voice
 /// has ended.
-class InstrumentUse : public InstrumentLock
+class InstrumentReadLock : public InstrumentLock
 {
 public:
     /// If another program is changing the files, waits until it has finished. If that takes too long, continues without
     /// a lock, because the other program may be suspended.
-    explicit InstrumentUse(const Ids& instrumentIds, std::chrono::seconds patience = std::chrono::seconds(10));
+    explicit InstrumentReadLock(const Ids& instrumentIds, std::chrono::seconds patience = std::chrono::seconds(10));
 
     static bool existsAnywhere(const std::string& instrumentId);
     static bool existsInOtherPrograms(const std::string& instrumentId);
 };
 
 /// A lock for renaming or deleting files of instruments.
-class InstrumentChange : public InstrumentLock
+class InstrumentWriteLock : public InstrumentLock
 {
 public:
     /// The `patience` for instruments that this player has just unloaded. The engine needs some moments to close their
     /// files.
-    static constexpr std::chrono::seconds unloadingPatience{3};
+    static constexpr std::chrono::seconds unloadingTimeout{3};
 
-    explicit InstrumentChange(const Ids& instrumentIds, std::chrono::seconds patience = std::chrono::seconds(0));
+    explicit InstrumentWriteLock(const Ids& instrumentIds, std::chrono::seconds patience = std::chrono::seconds(0));
 
     /// Returns false if at least one of the instruments is in use. In this case, don't change any files.
     bool isAllowed() const { return allowed; }
