@@ -24,7 +24,7 @@ public:
     QvSamplerController& getController() { return controller; }
 
 private:
-    MissedX11Events strandedEvents;
+    MissedX11Events missedEvents;
     InhibitBubblingKeyListener keyListener;
     QvSamplerView view;
     QvCommanderWindow commanderWindow;
