@@ -39,12 +39,13 @@ inline constexpr int32_t velmo_event_type_track = 5;
 
 /// The event may take effect while earlier events are still waiting.
 inline constexpr int32_t velmo_event_flag_overtake = 1;
-/// If a track is waiting for the beat of an earlier change, the event waits until this change has happened. All later
-/// events wait too. Without this flag, the event replaces the earlier change.
+/// A track waits for a suitable beat before it changes. If an earlier change is still waiting, a new event usually
+/// replaces it. With this flag, the new event waits until the earlier change has happened, and all later events wait
+/// too. So despite its name, the flag can delay the event.
 inline constexpr int32_t velmo_event_flag_immediate = 2;
 
-/// A command to the mixer. The type of the event decides which members are used. By default, the event starts the first
-/// theme.
+/// A command to the mixer. The type of the event decides which members are used. By default, the event selects the
+/// first theme at level 0, which is silent.
 struct velmo_event
 {
     int32_t type = velmo_event_type_theme;
@@ -170,8 +171,8 @@ velmo_result velmo_get_sample_cache_configuration(velmo_mixer* mixer, uint32_t* 
 
 /// Keeps the decoded samples in memory. Without this flag, the undecoded bytes of the file are kept.
 inline constexpr uint32_t velmo_preload_flag_samples = 1;
-/// Releases the mixer lock while the file is read, so that rendering can continue. Despite the name, the function only
-/// returns after the section was loaded.
+/// Releases the mixer lock while `velmo_preload_audio_file_section` reads the file, so that rendering can continue.
+/// Despite the name of the flag, the function only returns after it has loaded the section.
 inline constexpr uint32_t velmo_preload_flag_asynchronous = 2;
 
 /// `progress` is from 0 to 1. Return false to cancel the work.

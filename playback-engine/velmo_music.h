@@ -2,10 +2,10 @@
 // works.
 //
 // As in velmo.h, all functions take the mixer lock, and change nothing if they fail. A name has 1 to 31 characters and
-// doesn't contain '/'. If a function returns a name, the buffer must have room for `velmo_name_capacity` bytes. If
-// there is no element with a name, functions fail with the "not found" error for this kind of element. If an index is
-// too large, or a necessary output is null, they fail with velmo_error_invalidinput. Functions that return a count
-// return 0 if the mixer is null, or if a name is unknown.
+// doesn't contain '/'. If a function returns a name, the buffer must have room for `velmo_name_capacity` bytes. If no
+// element has the given name, functions fail with the "not found" error for this kind of element. If an index is too
+// large, or a necessary output is null, they fail with velmo_error_invalidinput. Functions that return a count return 0
+// if the mixer is null, or if a name is unknown.
 #pragma once
 
 #include "runtime/velmo_variant.h"
@@ -32,8 +32,8 @@ enum velmo_transition_option_id : int32_t
     /// Double. The number of beats between two points at which the music may change. The default is 1.
     velmo_option_agility_interval = 4,
     velmo_option_agility_points = 5, ///< Array of doubles. The beats of the theme at which the music may change.
-    /// Bool. If false, the music can change a little before one of these beats: at the start of a segment, or during a
-    /// silence.
+    /// Bool. If true, the music changes exactly on the beat. If false, it can change a little earlier: at the start of
+    /// a segment, or during a silence.
     velmo_option_exact_switch = 6,
     velmo_option_pickup = 7,                ///< Double. How many beats before the change a stinger begins.
     velmo_option_level_rule = 8,            ///< Int32. A `velmo_level_rule`.
@@ -53,7 +53,7 @@ enum velmo_level_rule : int32_t
     velmo_level_rule_lower = 1,
     velmo_level_rule_nearest = 2,
     /// The default. If the music becomes more intense, plays the highest level below the requested one. If it becomes
-    /// less intense, keeps the current level, or plays silence if all levels are too high.
+    /// less intense, keeps the current level. A track that has no level below the requested one becomes silent instead.
     velmo_level_rule_towards = 3,
     velmo_level_rule_silence = 4
 };
@@ -74,11 +74,12 @@ struct velmo_source_filter
     int32_t variation = -1;
 };
 
-/// An audio file or a MIDI file, and the bars of the theme in which it plays. For stingers, both bar numbers are 0.
+/// An audio file or a MIDI file, and the bars of the theme in which it plays. For stingers, `start_bar` and
+/// `length_in_bars` are 0, because a stinger can play in any bar.
 struct velmo_audio_segment
 {
     const char* file;
-    uint16_t start_bar; ///< Counted from 1.
+    uint16_t start_bar; ///< The first bar of the theme is 1.
     uint16_t length_in_bars;
 
     // Only used by the engine. One of these pointers refers to the file, and the other one is null.
@@ -125,7 +126,8 @@ struct velmo_active_source_info : velmo_source_info
 /// Output parameters may be null.
 [[nodiscard]] velmo_result velmo_get_theme_basic_info(velmo_mixer* mixer, const char* name, double* bpm,
                                                       uint16_t* numerator, uint16_t* denominator, uint16_t* bars);
-/// Errors: velmo_error_running, velmo_error_invalidinput, velmo_error_segmentoutofrange.
+/// Errors: velmo_error_running, velmo_error_invalidinput, velmo_error_segmentoutofrange (a track has a segment that
+/// ends after the new last bar).
 [[nodiscard]] velmo_result velmo_set_theme_basic_info(velmo_mixer* mixer, const char* name, uint16_t numerator,
                                                       uint16_t denominator, uint16_t bars, double bpm);
 /// Bars and beats are counted from 1. `bar` and `beat` may be null. Errors: velmo_error_invalidinput.
@@ -208,9 +210,11 @@ uint32_t velmo_get_track_count_in_track_group(velmo_mixer* mixer, const char* gr
 // Sources. A source is one variation of one level of a track. Levels and variations are numbered from 1. They are
 // created together with their first source, and removed together with their last one.
 //
-// If a filter names an element that doesn't exist, functions fail, unless the filter leaves out one of the element's
-// parents, such as the track of a level. While the mixer runs, functions that change sources fail with
-// velmo_error_running.
+// If a filter selects a single element that doesn't exist, functions fail. A filter can also select several elements:
+// for example, if it contains a level but no track, it selects this level in all tracks. Tracks without this level are
+// ignored.
+//
+// While the mixer runs, functions that change sources fail with velmo_error_running.
 
 /// Adds a variation without segments, which is silent.
 /// Errors: velmo_error_invalidinput, velmo_error_invalidfortracktype, velmo_error_outofmemory.
@@ -273,9 +277,11 @@ uint32_t velmo_get_transition_preset_count(velmo_mixer* mixer);
 
 [[nodiscard]] velmo_result velmo_get_transition_option_data_type(int32_t option, velmo_variant_type* type);
 
-/// Sets the option for each element that the filter selects. If `exclusive` is true, only sets it for the first of
-/// these elements. Removes it from the other selected elements, and from everything that belongs to any of the selected
-/// elements.
+/// Sets the option for each element that the filter selects.
+///
+/// If `exclusive` is true, sets the option only for the selected element with the lowest index. Removes the option from
+/// all other selected elements, and from everything that belongs to a selected element, such as the levels of a track.
+///
 /// Errors: velmo_error_invalidinput (for example, a number isn't finite), velmo_error_invaliddatatype,
 /// velmo_error_outofmemory.
 [[nodiscard]] velmo_result velmo_set_transition_option_int32(velmo_mixer* mixer, const velmo_source_filter* filter,
@@ -299,9 +305,12 @@ uint32_t velmo_get_transition_preset_count(velmo_mixer* mixer);
                                                                   int32_t option, const bool* elements, uint32_t count,
                                                                   const char* preset, bool exclusive);
 
-/// These functions return the value that applies to the selected element. `value` may be null. For arrays, set `count`
-/// to the size of `elements`. Afterwards, `count` is the size of the stored array. If `elements` is too small, only the
-/// first elements are copied.
+/// These functions return the value of an option for the element that the filter selects. If `exact` is false, the
+/// value can come from a parent of this element, such as its theme. `value` may be null.
+///
+/// For arrays, set `count` to the size of the buffer `elements`. Afterwards, `count` is the size of the stored array.
+/// If the buffer is too small, only the beginning of the array is copied.
+///
 /// Errors: velmo_error_invalidinput (the option has another type, or the filter names an element but not all of its
 /// parents), velmo_error_transitionoptionnotset.
 [[nodiscard]] velmo_result velmo_get_transition_option_int32(velmo_mixer* mixer, const velmo_source_filter* filter,
@@ -394,7 +403,9 @@ uint32_t velmo_get_event_count_in_action_preset(velmo_mixer* mixer, const char* 
                                                                      uint32_t output_sample_rate,
                                                                      uint32_t output_frames);
 
-/// These functions check whether an action preset refers to a certain element, or to its bus.
+/// These functions check whether an action preset refers to a certain element. If the preset changes the bus of a
+/// track, it also refers to this track and to its theme. If it changes the bus of a generator, it also refers to this
+/// generator.
 [[nodiscard]] velmo_result velmo_action_preset_references_transition_preset(velmo_mixer* mixer, const char* name,
                                                                             const char* transition_preset,
                                                                             bool* references);

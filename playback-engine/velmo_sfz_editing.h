@@ -56,17 +56,18 @@ bool velmo_sfz_section_get_opcode_value(const velmo_sfz_patch* patch, const velm
                                         velmo_sfz_opcode_index opcode, int suffix, double* value, bool search_section,
                                         bool search_group, bool use_default);
 
-/// Returns the path of a sample, as it is stored in the mixer's list of audio files. `sample` is the value of the
-/// opcode `sample`. Returns null if the value is invalid.
+/// Returns the path of a sample, as it is stored in the mixer's list of audio files. `sample` is the index of the
+/// sample in the patch. The opcode `sample` has this index as its value. Returns null if the index is invalid.
 const char* velmo_sfz_patch_get_sample_path(const velmo_sfz_patch* patch, uint32_t sample);
 
-/// Returns 2^(-tune / 1200). `tune` is the tuning of the patch in cents.
+/// Returns the factor by which the tuning of the patch changes the duration of its samples. For example, if the patch
+/// is tuned up by an octave, the factor is 0.5.
 double velmo_sfz_patch_get_tuning_factor(const velmo_sfz_patch* patch);
 
 /// Adds or replaces an opcode. The value is limited to the range of the opcode, and rounded if the opcode needs an
 /// integer.
-/// Errors: velmo_error_invalidinput (the value isn't finite, the suffix doesn't fit the opcode, or the patch doesn't
-/// have this `sample`).
+/// Errors: velmo_error_invalidinput (the value isn't finite, the suffix doesn't fit the opcode, or the value of the
+/// opcode `sample` isn't the index of a sample in the patch).
 [[nodiscard]] velmo_result velmo_sfz_section_set_opcode(velmo_sfz_patch* patch, velmo_sfz_section* section,
                                                         velmo_sfz_opcode_index opcode, int suffix, double value);
 
@@ -94,8 +95,8 @@ void velmo_sfz_section_set_transition_rule(velmo_sfz_patch* patch, velmo_sfz_sec
 /// Turns a region into an empty group. So the region doesn't play any more, but all other sections keep their indices.
 void velmo_sfz_patch_drop_region(velmo_sfz_patch* patch, velmo_sfz_section* region);
 
-/// Adds a sample to the patch. `sample` receives the value for the opcode `sample`. The path is relative to the folder
-/// of the patch's file.
+/// Adds a sample to the patch. `path` is relative to the folder of the patch's file. `sample` receives the index of the
+/// new sample. To play the sample in a region, set the opcode `sample` of the region to this index.
 [[nodiscard]] velmo_result velmo_sfz_patch_add_sample(velmo_sfz_patch* patch, const char* path, uint32_t* sample);
 
 /// Adds all sections of another SFZ file at the end. `first_section` receives the index of the first one. The paths of

@@ -37,8 +37,8 @@ struct velmo_sfz_zone
     uint8_t low = 0;
     uint8_t high = 127;
 
-    /// The ranges in which the patch fades in and out. They work like the opcodes that begin with `xfin_` and `xfout_`,
-    /// with equal power.
+    /// The patch fades in from `fade_in_low` to `fade_in_high`, and fades out from `fade_out_low` to `fade_out_high`.
+    /// These are equal-power fades.
     uint8_t fade_in_low = 0;
     uint8_t fade_in_high = 0;
     uint8_t fade_out_low = 127;
@@ -62,8 +62,8 @@ using velmo_sfz_midi_event_filter = uint8_t (*)(const char* generator, uint16_t 
                                                                 uint32_t* error_character, uint16_t port,
                                                                 uint8_t channel);
 
-/// Replaces the sections of a patch by those of another file. The patch keeps its index, its bus and its settings, and
-/// its voices continue. If the path hasn't changed, the file isn't read again.
+/// Replaces the groups and regions of a patch with those of another SFZ file. The patch keeps its index, its bus and
+/// its settings, and its voices continue. If the path hasn't changed, the file isn't read again.
 /// Errors: velmo_error_forbidden (a render is in progress), and those of `velmo_sfz_player_generator_set_patch`.
 [[nodiscard]] velmo_result velmo_mixer_sfz_player_generator_override_patch(
     velmo_mixer* mixer, const char* generator, uint32_t patch, const char* path, uint32_t load_flags,
@@ -114,8 +114,9 @@ uint32_t velmo_sfz_player_generator_get_patch_count(velmo_mixer* mixer, const ch
                                                                          velmo_sfz_patch* detached, uint16_t port,
                                                                          uint8_t channel, uint32_t* patch);
 
-/// Exchanges the sections of `patch` and `detached`. The patch keeps its settings, and its voices continue. The caller
-/// still owns `detached`, which now contains the old sections. Errors: velmo_error_forbidden (a render is in progress).
+/// Exchanges the groups and regions of `patch` and `detached`. The patch keeps its settings, and its voices continue.
+/// The caller still owns `detached`, which now contains the old groups and regions.
+/// Errors: velmo_error_forbidden (a render is in progress).
 [[nodiscard]] velmo_result velmo_mixer_sfz_player_generator_replace_patch(velmo_mixer* mixer, const char* generator,
                                                                           uint32_t patch, velmo_sfz_patch* detached,
                                                                           uint16_t port, uint8_t channel);
@@ -255,8 +256,8 @@ uint32_t velmo_mixer_sfz_player_generator_get_next_sounding_patch(velmo_mixer* m
 velmo_mixer_sfz_player_generator_get_patch_sequence_counter_position(velmo_mixer* mixer, const char* generator,
                                                                      uint32_t patch, uint8_t length, uint8_t* position);
 
-/// Returns the `seq_position` that the last note has played. Returns 0 if there is none, for example because the last
-/// note has started no region.
+/// Returns the `seq_position` of the regions that the last note played. Returns 0 if there are none, for example
+/// because no region contains the key of this note.
 [[nodiscard]] velmo_result velmo_mixer_sfz_player_generator_get_patch_played_sequence_position(velmo_mixer* mixer,
                                                                                                const char* generator,
                                                                                                uint32_t patch,
@@ -339,7 +340,7 @@ uint32_t velmo_sfz_player_generator_get_patch_cluster_count(velmo_mixer* mixer, 
 // event waits for this block. These functions fail with velmo_error_forbidden while a render is in progress. They can
 // be called on the audio thread, because they don't allocate memory or access files.
 
-/// `channel` is from 1 to 16. `type` is the upper four bits of the status byte.
+/// `channel` is from 1 to 16. `type` is the upper four bits of the status byte, for example 9 for a note-on.
 [[nodiscard]] velmo_result
 velmo_mixer_sfz_player_generator_send_midi_channel_event(velmo_mixer* mixer, const char* generator,
                                                          uint16_t frame_offset, uint16_t port, uint8_t channel,

@@ -186,10 +186,11 @@ struct velmo_time_stretcher
     /// Does the same as `create_instance`, but only if this is possible without any slow work. Otherwise, returns null,
     /// and the engine tries again in the next block.
     void* (*take_instance)(float quality, uint32_t sample_rate, uint8_t channels, void* user_data);
-    /// Lets another thread call `process`. Until this call has finished, the engine can only delete the instance.
+    /// Lets another thread call `process`. Until `finish_processing` has returned the output, the engine calls no other
+    /// function for this instance, except `delete_instance`.
     void (*start_processing)(void* instance, const float* input, uint32_t input_frames);
-    /// Copies the output of this call of `process`, and returns its result. Returns a negative value if the call hasn't
-    /// finished yet.
+    /// Copies the output of the `process` call that `start_processing` has started, and returns the result of this
+    /// call. Returns a negative value if the call hasn't finished yet.
     int32_t (*finish_processing)(void* instance, float* output);
 };
 

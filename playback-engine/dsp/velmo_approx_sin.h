@@ -6,7 +6,7 @@
 
 constexpr int velmo_approx_sin_steps = 2000;
 
-/// A quarter of a sine wave. The last value is repeated, so that the table also has an entry for an `x` of 1.
+/// A quarter of a sine wave. To read from this table, call velmo_approx_sin().
 extern float velmo_approx_sin_table[velmo_approx_sin_steps + 2];
 
 /// Thread-safe. Only the first call fills the table.

@@ -23,7 +23,7 @@ struct velmo_buffer
     uint8_t flags;
 };
 
-/// `frames` is the maximum length of a block, and the current length at first. Errors: velmo_error_outofmemory.
+/// `frames` is the maximum length of a block. At first, the block has this length. Errors: velmo_error_outofmemory.
 [[nodiscard]] velmo_result velmo_buffer_initialize(velmo_buffer* buffer, const velmo_memory_functions* memory,
                                                    uint32_t frames, uint8_t channels);
 void velmo_buffer_destroy(velmo_buffer* buffer);
@@ -47,6 +47,6 @@ void velmo_buffer_copy(velmo_buffer* destination, const velmo_buffer* source);
 void velmo_buffer_mix(velmo_buffer* destination, const velmo_buffer* source);
 void velmo_buffer_set_volume(velmo_buffer* buffer, double decibels);
 
-/// Changes the volume gradually. Reads the volume in decibels from the tweener every `step_frames` frames, and advances
-/// the tweener by the length of the block.
+/// Changes the volume gradually. For every `step_frames` frames, reads the volume in decibels from the tweener, and
+/// then advances the tweener by these frames.
 void velmo_buffer_set_volume_with_tweener(velmo_buffer* buffer, velmo_tweener* tweener, uint16_t step_frames);

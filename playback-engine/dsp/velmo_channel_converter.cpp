@@ -62,7 +62,8 @@ float* velmo_channel_converter_prepare_conversion(velmo_channel_converter* conve
         max_samples % input_channels != 0)
         return nullptr;
 
-    // During the conversion, SDL may need more room than for the input or the output. `len_mult` says how much.
+    // SDL converts the samples in place. For this, the buffer may have to be larger than the input, by the factor
+    // `len_mult`.
     SDL_AudioCVT conversion{.len_mult = 1};
     if (input_channels != output_channels && !build_conversion(&conversion, input_channels, output_channels))
         return nullptr;

@@ -58,8 +58,8 @@ void take_input(velmo_hermite_resampler* resampler, velmo_resampler_transfer* re
     velmo_biquad_process(&resampler->low_pass, resampler->filter_states, resampler->channels, samples, samples, frames);
 }
 
-/// Writes the next `output_frames` frames, and updates `rest`, which describes the frames that are still to do. These
-/// output frames must need at most `run_frames` input frames.
+/// Writes the next `output_frames` frames. Then updates `rest`, which describes the remaining input and output. Choose
+/// `output_frames` so that at most `run_frames` input frames are needed.
 void process_run(velmo_hermite_resampler* resampler, velmo_resampler_transfer* rest, uint32_t output_frames)
 {
     const uint8_t channels = resampler->channels;

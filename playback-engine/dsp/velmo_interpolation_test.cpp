@@ -14,8 +14,8 @@ namespace
 
 struct Interpolation : testing::TestWithParam<std::tuple<decltype(&velmo_interpolate), int>>
 {
-    /// Passes a copy of only those frames that may be read. So the address sanitizer detects if any other frame is
-    /// read.
+    /// Interpolates a copy of the audio that contains only the frames that may be read. So the address sanitizer
+    /// detects if any other frame is read.
     std::vector<float> read(const test::Audio& audio, uint64_t position, uint64_t step, uint32_t frames) const
     {
         const uint32_t first = velmo_position_whole_frames(position) - velmo_interpolation_frames_before;

@@ -24,7 +24,6 @@ struct velmo_tweener
 /// Returns the current value. At the end, this is exactly the target value. A boolean only changes at the end.
 velmo_effect_parameter velmo_tweener_get_current_setting(const velmo_tweener* tweener);
 
-/// Advances the time by `frames` frames. The value begins to change after the delay.
 void velmo_tweener_advance(velmo_tweener* tweener, uint32_t frames);
 
 bool velmo_tweener_complete(const velmo_tweener* tweener);

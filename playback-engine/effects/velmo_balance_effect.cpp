@@ -1,5 +1,5 @@
-// The "Balance" effect turns down the left or the right channel, which are the first two channels. It doesn't change
-// mono audio or additional channels.
+// The "Balance" effect turns down the left or the right side of a stereo signal. It doesn't change mono audio. If there
+// are more than two channels, it only affects the first two.
 
 #include "effects/velmo_builtin_effects.h"
 #include "effects/velmo_effect_definition.h"

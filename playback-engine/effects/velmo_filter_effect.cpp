@@ -48,7 +48,7 @@ void filter_effect_update(filter_effect* effect, uint8_t)
     const double* values = effect->settings.values;
     const auto design = designs[static_cast<size_t>(values[type])];
     effect->coefficients = design(values[cutoff], values[resonance], effect->settings.sample_rate);
-    // The second filter isn't used now. Clear its state, so that no old audio is heard when it is used again.
+    // If the second filter isn't used now, clear its state, so that no old audio is heard when it is used again.
     if (!is_steep(effect))
         std::ranges::fill(effect->second_states, velmo_biquad_state{});
 }

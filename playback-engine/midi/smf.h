@@ -146,7 +146,8 @@ void smf_free(smf_file* file);
 /// The event must not belong to a track. `event` may be null.
 void smf_event_free(smf_file* file, smf_event* event);
 
-/// Inserts `event` behind the event `after`. If `after` is null, inserts it at the beginning of the track.
+/// Inserts `event` into the track, directly after the event `after`. If `after` is null, inserts it at the beginning of
+/// the track.
 [[nodiscard]] smf_result smf_add_event(smf_file* file, uint16_t track, smf_event* event, uint32_t delta_time,
                                        smf_event* after);
 [[nodiscard]] smf_result smf_add_event_to_beginning_of_track(smf_file* file, uint16_t track, smf_event* event,

@@ -133,7 +133,6 @@ smf_result create_key_signature(smf_file* file, uint32_t bytes, smf_event** even
     return smf_event_create_meta_key_signature_event(file, static_cast<int8_t>(bytes >> 8), bytes, event);
 }
 
-/// Reads the data of the event. If `event` is null, skips the data.
 void read_data(reader* in, smf_event* event, uint32_t length)
 {
     if (event)

@@ -1,5 +1,6 @@
-// Sends the events of a MIDI track to an SFZ player. If a track begins or ends in the middle of a file, sends
-// additional events, so that notes and controllers are correct.
+// Sends the events of a MIDI track to an SFZ player. If a file is played from the middle, first sends the controller
+// values and pitch bends from the skipped part. If a file is stopped in the middle, ends its notes and resets its
+// controllers.
 //
 // Called on the audio thread while the mixer lock is held. Doesn't access files, and allocates memory only if there are
 // extremely many events.

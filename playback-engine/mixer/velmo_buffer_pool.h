@@ -18,8 +18,8 @@ uint32_t velmo_mixer_get_available_buffers(velmo_mixer* mixer);
 /// Takes a buffer from the pool. The buffer still contains old samples. Returns null if no buffer is free.
 /// Called on the audio thread. Doesn't lock, allocate or access files.
 [[nodiscard]] velmo_buffer* velmo_mixer_get_buffer(velmo_mixer* mixer);
-/// Returns the audio that the bus has received in the current render, so that more audio can be added. The buffer is
-/// silent if there was none yet. Returns null if no buffer is free.
+/// Returns the audio that the bus has received in the current render, so that more audio can be added. If the bus
+/// hasn't received any audio yet, the buffer is silent. Returns null if no buffer is free.
 /// Called on the audio thread. Doesn't lock, allocate or access files.
 [[nodiscard]] velmo_buffer* velmo_mixer_get_bus_buffer(velmo_mixer* mixer, uint32_t bus_index);
 /// Called on the audio thread. Doesn't lock, allocate or access files.

@@ -43,10 +43,12 @@ struct velmo_bus
     /// Audio that is added to the bus. It comes from the program that uses the engine. Not owned. May be null.
     const float* input_buffer;
     velmo_bus_slot slots[velmo_slots_per_bus];
-    /// The audio that has arrived in the current render. There is one element for each input of each effect. Element 0
-    /// always exists, because it is also the signal of the bus. An element is null if no audio has arrived there.
+    /// The audio that has arrived in the current render. Element 0 is the signal of the bus. For audio that is sent to
+    /// an input of an effect, velmo_bus_get_buffer_index returns the index. An element is null if no audio has arrived
+    /// there.
     velmo_vector<velmo_buffer*> input_buffers;
-    /// The last slot that isn't empty or that receives a send. After this slot, the audio of the bus is complete.
+    /// The last slot that has to be processed. After this slot, the audio of the bus is complete. The slot can be
+    /// empty, because other buses can send audio to an empty slot.
     uint8_t last_slot;
     char name[velmo_name_capacity]; ///< Only for user buses.
     uint32_t generator_index;       ///< Only for buses of generators.
@@ -115,6 +117,6 @@ uint32_t velmo_mixer_find_track_bus(const velmo_mixer* mixer, uint32_t theme_ind
 [[nodiscard]] velmo_result velmo_mixer_set_bus_input_buffer(velmo_mixer* mixer, const char* bus, const float* samples);
 [[nodiscard]] velmo_result velmo_mixer_get_bus_input_buffer(velmo_mixer* mixer, const char* bus, const float** samples);
 
-/// Creates a new task graph from the buses. In this graph, each slot depends on the previous slot of its bus, and on
-/// all sends that lead to the slot.
+/// Creates a new task graph from the buses. In this graph, each slot depends on the previous slot of its bus. If a send
+/// adds audio at a slot of another bus, that slot also depends on the slot of the send.
 [[nodiscard]] velmo_result velmo_mixer_rebuild_task_processor(velmo_mixer* mixer);

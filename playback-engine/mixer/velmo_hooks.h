@@ -14,13 +14,14 @@ struct velmo_mixer_hooks
     void (*on_bus_removal)(velmo_mixer* mixer, uint32_t bus_index);
     /// Called before the effect or the send in a slot is removed.
     void (*on_slot_clearing)(velmo_mixer* mixer, uint32_t bus_index, uint8_t slot);
-    /// Called before audio files are removed from the list. The remaining files have already received their new
-    /// indices.
+    /// Called before audio files are removed from the list. To get the index that a remaining file will have
+    /// afterwards, call velmo_mixer_get_audio_file_index_after_removal().
     void (*on_audio_file_removal)(velmo_mixer* mixer);
 
     /// Writes the name of the bus that belongs to a track: "theme/track". `name` must have room for
     /// `velmo_bus_name_capacity` bytes.
     void (*get_track_bus_name)(const velmo_mixer* mixer, uint32_t theme_index, uint32_t track_index, char* name);
-    /// Finds the bus of a track by its name. Returns its position, counted from 1, or 0 if there is none.
+    /// Finds the bus that has the name "theme/track". Returns its position in the list of buses, counted from 1, or 0
+    /// if there is no such bus.
     uint32_t (*find_track_bus)(velmo_mixer* mixer, const char* name);
 };

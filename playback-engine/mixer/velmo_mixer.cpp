@@ -5,8 +5,8 @@
 namespace
 {
 
-/// Calls the allocator that the program has passed to velmo_initialize(). Only one thread at a time may do this, unless
-/// the allocator is marked as thread-safe.
+/// Calls the allocator that the program has passed to velmo_initialize(). If the allocator isn't marked as thread-safe,
+/// locks a mutex, so that only one thread at a time uses the allocator.
 template <typename Call>
 auto call_allocator(void* user_data, Call call)
 {

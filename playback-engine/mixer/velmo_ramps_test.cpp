@@ -15,8 +15,8 @@ using test::require;
 using testing::ElementsAre;
 using Span = test::ProbeEffect::Span;
 
-/// Bus "a" has a test effect in slot 1, and sends its audio to "main". The bus "first" comes before it in the list of
-/// buses.
+/// Bus "a" has a test effect in slot 1, and sends its audio to "main". The bus "first" comes before "a" in the list of
+/// buses. So if a test removes "first", the index of "a" changes.
 struct Ramps : testing::Test
 {
     Ramps()
@@ -107,8 +107,8 @@ TEST_F(Ramps, TheParametersOfOneEffectMoveEachAtItsOwnPace)
     require(velmo_add_effect(mixer, "a", 2, "Equalizer"));
     mixer.feed("a", 0.001f);
     mixer.start();
-    // Parameters 1, 4 and 7 are the gains of three bands. Start their ramps in a different order, because the mixer has
-    // to sort them. The two short ramps end at the same time.
+    // Parameters 1, 4 and 7 are the gains of three bands. Start their ramps in another order, to check that the mixer
+    // sorts them. The two short ramps end at the same time.
     require(velmo_set_effect_parameter(mixer, "a", 2, 7, velmo_double_parameter(6), 1000));
     require(velmo_set_effect_parameter(mixer, "a", 2, 1, velmo_double_parameter(2), 1));
     require(velmo_set_effect_parameter(mixer, "a", 2, 4, velmo_double_parameter(4), 1));

@@ -47,8 +47,8 @@ void velmo_mixer_free_slot_effect(velmo_mixer* mixer, velmo_bus_slot* slot);
                                                             uint32_t* remaining_milliseconds);
 /// Resets all effects, so that they forget earlier audio, for example the echoes of a reverb.
 void velmo_mixer_reset_effects(velmo_mixer* mixer);
-/// Tells all effects the tempo and the time signature. `frame_offset` is the frame of the block at which they take
-/// effect.
+/// Tells all effects the new tempo and the new time signature. The change happens at the frame `frame_offset` of the
+/// block.
 void velmo_mixer_set_effects_tempo(velmo_mixer* mixer, uint16_t frame_offset, double bpm, uint16_t numerator,
                                    uint16_t denominator);
 /// Replaces the instances of all effects by instances for another sample rate, with the same parameters. If one of the

@@ -115,8 +115,8 @@ TEST_F(Slots, ASendIntoAnEffectInputReachesThatInputOnly)
     EXPECT_STREQ(text, "Probe");
     EXPECT_EQ(number, 1);
 
-    // Add another effect with two inputs in slot 1. So the inputs of the effect in slot 3 get other indices in
-    // `input_buffers`.
+    // Add another effect with two inputs in slot 1. This changes the indices of the inputs of slot 3 in
+    // `input_buffers`, but the send must still reach the same input.
     require(velmo_add_effect(mixer, "b", 1, "Probe"));
     mixer.feed("a", 2);
     mixer.start();
@@ -155,7 +155,8 @@ TEST(Sends, TwoBusesMayFeedEachOtherButNotInACycle)
     const test::Rendered block = mixer.render();
     EXPECT_THAT(block.order, ElementsAre("B", "A"));
     EXPECT_EQ(block.level("B"), 0.25f);
-    // Bus "A" isn't finished after slot 3, its last occupied slot, because it also receives a send in its empty slot 4.
+    // Bus "B" sends the audio back to slot 4 of bus "A". This slot is empty, but the mixer still has to add the audio
+    // there: 0.25 + 0.25 = 0.5.
     EXPECT_EQ(block.level("A"), 0.5f);
 }
 

@@ -60,9 +60,11 @@ void forget(velmo_mixer* mixer, event_test test, event_update update, uint32_t r
     renumber(mixer, update, removed);
 }
 
-/// Sets `references` to the result of `test(const velmo_action_preset&)`, which must return true if the action preset
-/// refers to a certain element. `lookup` is the result of the caller's search for this element. If it is an error,
-/// returns this error.
+/// Finds out whether the action preset `name` refers to an element, such as a theme or a track. Stores the result of
+/// `test(const velmo_action_preset&)` in `references`.
+///
+/// The caller has already searched for the element, and passes the result of this search as `lookup`. If the search has
+/// failed, this function returns the same error.
 template <typename Test>
 velmo_result ask(velmo_mixer* mixer, const char* name, bool* references, velmo_result lookup, Test test)
 {
@@ -73,8 +75,9 @@ velmo_result ask(velmo_mixer* mixer, const char* name, bool* references, velmo_r
     return preset ? lookup : velmo_error_actionpresetnotfound;
 }
 
-/// Like `ask`, but `position` says where the element is in its list, counted from 1. If the position is 0, the element
-/// doesn't exist, and the function returns `not_found`.
+/// Finds out whether the action preset `name` refers to an element, such as a theme or a bus. `position` is the
+/// position of this element in the mixer's list, counted from 1. If it is 0, the element doesn't exist, and the
+/// function returns `not_found`.
 velmo_result check_reference_by_position(velmo_mixer* mixer, const char* name, bool* references, event_test test,
                                          uint32_t position, velmo_result not_found)
 {

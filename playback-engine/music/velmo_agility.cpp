@@ -80,8 +80,8 @@ uint32_t get_frames_since_last_point(const grid& points, uint32_t frame)
     uint32_t latest = 0;
     for (const double beat : points.beats)
     {
-        // The beats may not be sorted. get_frames_to_next_point never returns a beat that is earlier than a previous
-        // beat in the list. So ignore such beats here too.
+        // The beats can be in any order. get_frames_to_next_point skips each beat that is earlier than another beat
+        // before it in the list. So skip these beats here too.
         latest = std::max(latest, velmo_theme_get_beat_frame(points.theme, beat));
         shortest = std::min(shortest, velmo_theme_subtract_frames(points.theme, frame, latest));
     }

@@ -23,8 +23,8 @@ using enum velmo_blender_state;
 constexpr double default_fade_milliseconds = 50;
 /// The length of a fade if the switch point was moved into a silence or to the start of a segment.
 constexpr uint32_t short_fade_frames = 50;
-/// If a loop would start a segment fewer than this many frames before the next segment begins, it waits for the next
-/// segment.
+/// A loop only begins in the middle of a segment if the next segment is at least this many frames away. Otherwise, the
+/// loop begins with the next segment.
 constexpr uint32_t min_frames_before_next_segment = 4;
 constexpr double inaudible_volume = 1e-5;
 constexpr float silence_threshold = 9.999e-5f;

@@ -58,7 +58,8 @@ void velmo_audio_segment_blender_reset(velmo_audio_segment_blender* blender);
 void velmo_audio_segment_blender_prepare(velmo_audio_segment_blender* blender, const velmo_place& source,
                                          uint32_t position, const velmo_transition& transition, bool crossfade,
                                          velmo_turn_progression progression);
-/// Fades the loop out at its next switch point. If the loop isn't audible yet, it stops at once.
+/// Fades the current source out at its next switch point. If the source isn't audible yet, it stops at once. Only for
+/// loops, because a stinger ends by itself.
 void velmo_audio_segment_blender_fade_away(velmo_audio_segment_blender* blender, const velmo_transition& transition,
                                            bool crossfade);
 

@@ -13,7 +13,8 @@ inline bool velmo_event_sets_theme(const velmo_event& event)
     return event.type == velmo_event_type_theme || event.type == velmo_event_type_track;
 }
 
-/// Returns true if the event changes an effect parameter or a send volume. Both belong to a slot of a bus.
+/// Returns true if the event changes an effect parameter or a send volume. Such a change is called a ramp, because it
+/// can be gradual.
 inline bool velmo_event_is_ramp(const velmo_event& event)
 {
     return event.type == velmo_event_type_effect_parameter || event.type == velmo_event_type_send_volume;
@@ -39,8 +40,8 @@ inline int32_t velmo_event_get_stinger_theme(const velmo_event& event, int32_t t
 [[nodiscard]] velmo_result velmo_event_validate(velmo_mixer* mixer, int32_t* theme_in_effect,
                                                 std::span<const velmo_event> events, bool check_stinger_names);
 
-/// Starts to change the effect parameter or the send volume of the event. If `validate_only` is true, only checks
-/// whether this is possible. Negative times count as 0.
+/// Starts to change the effect parameter or the send volume that the event selects. If `validate_only` is true, only
+/// checks whether this is possible. Negative times count as 0.
 velmo_result velmo_event_start_ramp(velmo_mixer* mixer, const velmo_event& event, bool validate_only);
 
 /// Returns the event's `wait` time in frames.

@@ -83,8 +83,8 @@ TEST_F(Events, ElementsThatAnEventRefersToMustExist)
         EXPECT_EQ(velmo_queue_event(mixer, &event), expected);
     EXPECT_EQ(velmo_get_event_count(mixer), 0u);
 
-    // The stinger must be a track of the theme that plays before the event. After the first event, this is the theme
-    // "u", which has no tracks.
+    // A stinger must be a track of the theme that plays before its event. The first of these two events selects the
+    // theme "u", which has no tracks. So the second event can't have a stinger.
     const velmo_event withStinger{.stinger = stingerTrack};
     queue({.theme = 1, .stinger = stingerTrack});
     EXPECT_EQ(velmo_queue_event(mixer, &withStinger), velmo_error_tracknotfound);

@@ -19,9 +19,11 @@ bool velmo_event_references_bus_slot(const velmo_event& event, uint32_t bus_inde
 bool velmo_event_references_track_group(const velmo_event& event, uint32_t index);
 bool velmo_event_references_generator(const velmo_mixer* mixer, const velmo_event& event, uint32_t index);
 
-// Call these functions before an element is removed, for each event that doesn't refer to this element. They correct
-// the indices of later elements in the event. If the bus of a track or a generator is removed, call
-// velmo_event_update_before_user_bus_removal.
+// If an element is removed, the indices of all later elements change. Before you remove an element, call one of these
+// functions for each event, to correct the indices that the event contains. The event must not refer to the removed
+// element itself.
+//
+// The function for user buses works for all buses, including those of tracks and generators.
 
 void velmo_event_update_before_transition_preset_removal(velmo_event* event, uint32_t index);
 void velmo_event_update_before_theme_removal(velmo_event* event, uint32_t index);

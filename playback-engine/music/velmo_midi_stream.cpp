@@ -44,8 +44,9 @@ void end_segment(description* played, const velmo_midi_output& output, uint32_t 
     played->next_event = 0;
 }
 
-/// Sends the events before the frame `due`. `frame` is the frame of the theme at `offset` in the block. For a stinger,
-/// `frame` and `due` count from the start of the stinger. After its last event, the segment ends.
+/// Sends the segment's events that are due before the frame `due` of the theme. `offset` is the current frame of the
+/// block, and `frame` is the current frame of the theme. For a stinger, `frame` and `due` are counted from the start of
+/// the stinger. After the last event of the segment, ends the segment.
 void send_events(description* played, const velmo_midi_output& output, uint32_t offset, uint64_t frame, uint64_t due)
 {
     if (!played->segment)
@@ -82,8 +83,9 @@ uint32_t play_loop_span(description* played, const velmo_midi_output& output, co
         std::min({rest.end - rest.first, frames_to_limit, next.frames > 0 ? next.frames : UINT32_MAX});
     const bool is_at_limit = frames == frames_to_limit;
 
-    // Also send the events that are due exactly at the end of the range. If the block ends there too, these events are
-    // played on its last frame, which is one frame early.
+    // Normally, also send the events that are due on the first frame after the range. If this frame belongs to the next
+    // block, these events are played one frame early, which can't be heard. Don't send them if the segment or the
+    // source ends here.
     const bool includes_end = !is_at_limit && !rest.is_cut;
     send_events(played, output, rest.first, frame, uint64_t{frame} + frames + includes_end);
     if (is_at_limit)

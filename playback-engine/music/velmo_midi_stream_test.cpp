@@ -169,8 +169,8 @@ TEST(MidiTracks, NoVoiceHangsWhenARealFileIsEnteredAndCutInTheMiddle)
     size_t filesThatSounded = 0;
     for (const auto& path : test::installedMidiFiles())
     {
-        // Each file is cut off while it plays: with 20 bars by a change of level, and with 9 bars by the end of its
-        // segment. In both cases, this happens exactly between two blocks.
+        // Each file is cut off while it plays. If `bars` is 20, a change of level cuts it off. If `bars` is 9, its
+        // segment ends. In both cases, this happens exactly between two blocks.
         for (const uint16_t bars : {20, 9})
         {
             MidiRig rig({.bars = 20, .bpm = 480, .blockFrames = 3000});

@@ -1,5 +1,4 @@
-// Measures the adaptive music: how much time its renders and its start take, and how long it takes to load projects and
-// archives.
+// Measures how long it takes to start and to render adaptive music, and to load projects and archives.
 #include "midi/velmo_midi_file.h"
 #include "midi/velmo_midi_output.h"
 #include "mixer/velmo_mixer.h"

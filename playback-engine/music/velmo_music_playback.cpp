@@ -24,8 +24,9 @@ constexpr uint32_t reserved_events = 10;
 /// How many seconds of a file are loaded before it starts to play. The preloader pool loads the rest while the file
 /// plays.
 constexpr double head_start_seconds = 0.25;
-/// The distance between the frames that wait_for_entries requests. It's shorter than a page of the sample cache at any
-/// usual sample rate, so no page is left out.
+/// When the mixer starts, wait_for_entries loads the beginning of each file. It requests a frame of the file every 16
+/// frames of the mixer, and each request loads a page of at least 128 frames. So all pages are loaded, even if the
+/// sample rate of the file is eight times as high as that of the mixer.
 constexpr uint32_t entry_step_frames = 16;
 
 template <typename Visit>
@@ -41,8 +42,9 @@ double get_head_start_seconds(const velmo_mixer* mixer)
     return head_start_seconds + static_cast<double>(mixer->max_frames_per_buffer) / mixer->sample_rate;
 }
 
-/// Opens the files of all audio segments, because a render can't open a file just to learn its length. Files that can't
-/// be opened are no error yet: the render that needs such a file reports the error.
+/// Opens the files of all audio segments to find out how long they are. The audio thread needs these lengths, but can't
+/// open files itself. If a file can't be opened, this isn't an error yet. The error is reported when the file has to be
+/// played.
 velmo_result open_segment_files(velmo_mixer* mixer)
 {
     for (velmo_audio_file* file : mixer->audio_files)
@@ -83,8 +85,8 @@ void end_theme_change(velmo_mixer* mixer)
     mixer->frames_until_theme_change = 0;
 }
 
-/// Tells the effects the tempo and the time signature of the current theme. `frame_offset` is the frame of the block at
-/// which they take effect.
+/// Tells the effects the tempo and the time signature of the current theme. The change happens at the frame
+/// `frame_offset` of the block.
 void announce_current_theme(velmo_mixer* mixer, uint16_t frame_offset)
 {
     const velmo_theme& theme = mixer->themes[mixer->current_theme];

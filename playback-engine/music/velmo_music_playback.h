@@ -29,8 +29,8 @@ void velmo_mixer_stop_music(velmo_mixer* mixer);
 
 /// Carries out the queued events, and sends the MIDI events of the block to the SFZ players.
 void velmo_mixer_begin_music_block(velmo_mixer* mixer);
-/// Adds the audio of a track to the track's bus. Errors: unknown (the mixer's pool has no free buffer), and the errors
-/// of reading a file.
+/// Renders the track that belongs to the bus, and adds its audio to the bus. Errors: unknown (the mixer's pool has no
+/// free buffer), and the errors of reading a file.
 [[nodiscard]] velmo_result velmo_mixer_add_track_signal(velmo_mixer* mixer, velmo_bus* bus);
 /// If the theme changes in this block, tells the effects the new tempo and time signature.
 void velmo_mixer_complete_theme_change(velmo_mixer* mixer);

@@ -23,10 +23,11 @@ enum velmo_depth : uint8_t
     velmo_depth_variation
 };
 
-/// If the place is a track, `level` and `variation` are null, because they are below it. If all pointers are null, the
-/// place is the mixer itself.
+/// A theme, a track, a level or a variation, together with its parents. For example, if the place is a track, `theme`
+/// and `track` are set, and the other pointers are null. If all pointers are null, the place is the mixer itself.
 ///
-/// A place is valid until themes, tracks or sources are added or removed. This can't happen while the mixer runs.
+/// A place is valid until themes, tracks, levels or variations are added or removed. This can't happen while the mixer
+/// runs.
 struct velmo_place
 {
     velmo_theme* theme = nullptr;
@@ -59,8 +60,9 @@ using velmo_place_visitor = bool (*)(const velmo_place& place, void* user_data);
 /// Calls `visit` for the mixer and for each place that matches the filter. Parents come before their children. If
 /// `single` is true, visits only the one place that the filter names.
 ///
-/// Errors: invalidinput (`single` is true, but the filter has a gap), and the "not found" error of an element that
-/// doesn't exist. If the filter leaves out a parent of this element, a missing element is no error.
+/// Errors: invalidinput (`single` is true, but the filter names an element without all of its parents), and the "not
+/// found" error of an element that doesn't exist. A missing element is only an error if the filter also names all of
+/// its parents.
 [[nodiscard]] velmo_result velmo_mixer_source_enumerator(velmo_mixer* mixer, const velmo_source_filter& filter,
                                                          bool single, velmo_place_visitor visit, void* user_data);
 
@@ -83,7 +85,9 @@ velmo_result velmo_mixer_visit_places(velmo_mixer* mixer, const velmo_source_fil
                                                               std::span<const velmo_track_type> types,
                                                               velmo_place* source);
 
-/// Finds a variation by indices, not by the numbers of the level and the variation. Returns null if an index is out of
-/// range. Otherwise, also fills in `place` if it isn't null.
+/// Finds a variation by the indices of the elements in their lists. These indices count from 0. They differ from the
+/// numbers of levels and variations, which count from 1 and can have gaps.
+///
+/// Returns null if an index is out of range. Otherwise, also fills in `place` if it isn't null.
 velmo_variation* velmo_mixer_get_variation(velmo_mixer* mixer, uint32_t theme, uint32_t track, uint32_t level,
                                            uint32_t variation, velmo_place* place);

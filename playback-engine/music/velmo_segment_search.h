@@ -1,5 +1,5 @@
-// Finds the segment of a source that sounds at a frame of the theme, the segment that comes next, and the frame at
-// which a switch is least audible.
+// Finds the segment that a track plays at a frame of the theme, and the segment that comes next. Also finds the frame
+// at which a loop can be switched on or off least audibly.
 //
 // Called on the audio thread with the mixer lock held. Doesn't allocate memory or access files.
 #pragma once
@@ -20,15 +20,15 @@ struct velmo_segment_distance
 /// Returns the length in frames at the sample rate of the mixer. If the file couldn't be opened, returns UINT64_MAX, so
 /// that a render tries to read the file and reports the error.
 uint64_t velmo_audio_file_get_length_in_mixer_frames(const velmo_audio_file* file);
-/// Returns the frame of the theme at which an event of a MIDI segment is due. For a stinger, the frame counts from the
-/// start of the stinger.
+/// Returns the frame of the theme at which an event of a MIDI segment is due. For a stinger, returns the number of
+/// frames from the start of the stinger instead.
 uint32_t velmo_segment_get_event_frame(const velmo_theme* theme, const velmo_audio_segment* segment,
                                        const velmo_midi_event& event);
 /// Returns the first frame after the bars of a segment. The segment must belong to a loop.
 uint32_t velmo_segment_get_end_frame(const velmo_theme* theme, const velmo_audio_segment* segment);
 
-/// Returns the segment whose bars contain the frame, unless its file has already ended. A stinger has only one segment,
-/// which is always returned.
+/// For a loop, returns the segment whose bars contain the frame. In the result, `segment` is null if there is no such
+/// segment, or if its file has already ended. For a stinger, returns its only segment, even if the file has ended.
 velmo_segment_distance velmo_theme_get_current_segment(const velmo_place& source, uint32_t frame);
 /// Returns the next segment of a loop that starts at or after the frame. After the last segment, this is the first one
 /// again.

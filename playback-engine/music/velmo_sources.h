@@ -6,7 +6,7 @@
 
 #include <cstdint>
 
-/// Returns false for NaN too.
+/// Returns false if the volume is too low, too high, or not a number (NaN).
 bool velmo_is_valid_source_volume(double decibels);
 /// Returns the sum of the volumes of the theme, the track, the level and the variation, in dB. Called on the audio
 /// thread. Doesn't lock, allocate memory or access files.

@@ -37,8 +37,9 @@ bool is_selected(const change& c, const velmo_track& track)
     return c.event.tracks < 0 || velmo_track_group_find_member(&c.mixer->track_groups[c.event.tracks], index) != 0;
 }
 
-/// Returns null if the track at this index doesn't exist or isn't a stinger track. This is possible if the event has
-/// overtaken a change of theme: its stinger was checked against the tracks of another theme.
+/// Returns null if the theme has no stinger track with this index. This can happen because an event can overtake an
+/// earlier event that is still waiting to change the theme. The index then refers to a track of the new theme, but the
+/// old theme is still playing.
 velmo_track* find_stinger(const velmo_theme* theme, int32_t index)
 {
     velmo_track* track = velmo_vector_find_at(&theme->tracks, index);
@@ -118,9 +119,9 @@ uint32_t get_frame_of_bar(const change& c)
     return velmo_theme_get_bar_frame(c.to, c.event.bar) % c.to->length;
 }
 
-/// Sets the position of the new theme so that it reaches the event's bar exactly when the theme changes. If the event
-/// has no bar, takes over the position of the old theme, and uses the next agility point (a frame at which the music
-/// may change) instead of the bar.
+/// Sets the position of the new theme so that it reaches a certain frame exactly when the theme changes. If the event
+/// has a bar, this is the beginning of the bar. Otherwise, it is the next agility point (a frame at which the music may
+/// change) after the position of the old theme.
 void set_cursor_of_new_theme(const change& c)
 {
     velmo_theme* theme = c.to;

@@ -13,7 +13,8 @@ enum class velmo_theme_event_outcome
     blocks_the_queue
 };
 
-/// The event must select a theme. `starting` is true if the mixer is being started.
+/// The type of the event must be `velmo_event_type_theme` or `velmo_event_type_track`. `starting` is true if the mixer
+/// is being started.
 velmo_theme_event_outcome velmo_mixer_carry_out_theme_event(velmo_mixer* mixer, const velmo_event& event,
                                                             bool starting);
 

@@ -1,5 +1,5 @@
 // A track is one part of a theme, such as the drums. It has several levels of intensity, and plays one of them at a
-// time. This file contains the record of a track, and the functions for the list of tracks. The caller must hold the
+// time. This file contains the struct `velmo_track`, and the functions for the list of tracks. The caller must hold the
 // mixer lock. velmo_music.h lists the errors.
 #pragma once
 

@@ -1,5 +1,5 @@
-// Plays a track while the mixer runs: chooses a source for the requested level, starts it at the right time, and
-// renders it.
+// Plays a track while the mixer runs: chooses a level and one of its variations, starts them at the right time, and
+// renders them.
 //
 // Called on the audio thread with the mixer lock held. Only the audio streams may wait or allocate memory: see
 // velmo_audio_stream.h.
@@ -14,22 +14,26 @@ struct velmo_buffer;
 struct velmo_level_change
 {
     bool is_taken;
-    /// The source that was chosen. If the track becomes silent, this has no level and no variation.
+    /// The level and the variation that were chosen. Both pointers are null if no level was chosen, so that the track
+    /// becomes silent.
     velmo_place source;
     uint32_t frames; ///< The number of frames from the beginning of the block until the change is complete.
 };
 
 /// Returns the position of the requested level in the track's `levels`, counted from 1. If the track doesn't have this
-/// level, chooses another level, or returns 0 for silence.
+/// level, the transition option `velmo_option_level_rule` decides which other level is returned. Returns 0 for silence.
 uint32_t velmo_track_absolute_level_to_level_index(const velmo_place& place, int32_t level_number, uint32_t preset);
 
-/// Returns true if the track can accept a change now. An `immediate` change has to wait if another change is pending.
-/// Other changes replace the pending one.
+/// Returns true if the track can accept a change now. Set `immediate` to true if the event has the flag
+/// `velmo_event_flag_immediate`. Despite its name, this flag makes the event wait until an earlier change of the track
+/// has happened. Without the flag, the new change usually replaces the earlier change.
 bool velmo_track_can_change(const velmo_mixer* mixer, const velmo_track* track, bool immediate);
 
 /// Changes the level of a loop track, or plays a stinger. This happens at the track's next agility point (a frame at
-/// which the music may change). If `position` isn't null, a stinger begins at once instead, and `position`, a frame of
-/// the theme, moves back to the frame at which the stinger has to begin.
+/// which the music may change).
+///
+/// `position` is usually null. If a stinger has to begin at once because the mixer is just starting, pass a pointer to
+/// the theme's `cursor`. The function then moves the theme back to the frame at which the stinger begins.
 velmo_level_change velmo_track_set_level(const velmo_place& place, int32_t level_number,
                                          const velmo_transition& transition, uint32_t* position);
 

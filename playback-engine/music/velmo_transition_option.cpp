@@ -21,7 +21,8 @@ struct scope
     velmo_place place;
     velmo_transition_options* options;
     uint32_t preset;
-    /// 0 for the element that the filter ends with, 1 for its children and so on. Negative for its parents.
+    /// The caller selects an element, such as a track, with a `velmo_source_filter`. This is 0 for the selected
+    /// element, 1 for its children, -1 for its parent, and so on.
     int depth_below_filter;
 };
 

@@ -1,6 +1,6 @@
-// Transition options are settings that control when and how the music changes, such as the fade times. An option is set
-// for one place: the mixer, a theme, a track, a level or a variation. It belongs to a transition preset. The caller
-// must hold the mixer lock. velmo_music.h lists the errors.
+// Transition options are settings that control when and how the music changes, such as the fade times. Each option is
+// set for one place: the mixer, a theme, a track, a level or a variation. There are several transition presets, and a
+// place can have different options in each preset. The caller must hold the mixer lock. velmo_music.h lists the errors.
 #pragma once
 
 #include "music/velmo_place.h"

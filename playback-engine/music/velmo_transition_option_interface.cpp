@@ -10,8 +10,10 @@
 namespace
 {
 
-/// The arguments that all these functions have in common. `is_alone` is the argument `exclusive` of the setters, and
-/// `exact` of the getters.
+/// The arguments that all functions for transition options have in common. In the functions that set an option,
+/// `is_alone` is the parameter `exclusive`: the option is removed from the other selected elements, and from the
+/// children of all selected elements. In the functions that return an option, it is the parameter `exact`: the options
+/// of parent elements are ignored.
 struct address
 {
     velmo_mixer* mixer;

@@ -117,8 +117,8 @@ velmo_result velmo_variation_add_audio_segment(const velmo_place& source, const 
         if (const velmo_result result = find_room(source, segment, &index))
             return result;
 
-    // Reserve the memory first. If this fails, the segment has no reference to the file yet that would have to be
-    // released.
+    // Reserve the memory before take_file() adds a reference to the file. Otherwise, this reference would have to be
+    // released if memory runs out.
     if (!velmo_vector_grow(segments, segments->size + 1))
         return velmo_error_outofmemory;
     const auto take_file = velmo_track_is_midi(source.track) ? take_midi_file : take_audio_file;

@@ -1,5 +1,6 @@
-// A variation is one way to play a level. For a loop, it consists of segments: files that are placed on the bars of the
-// theme. For a stinger, it's a single file. The caller must hold the mixer lock.
+// A track has several levels of intensity. Each level has one or more variations, which take turns. For a loop, a
+// variation consists of segments: files that are placed on the bars of the theme. For a stinger, it's a single file.
+// The caller must hold the mixer lock.
 #pragma once
 
 #include "music/velmo_place.h"

@@ -17,7 +17,7 @@ struct velmo_background_rendering_state;
 /// Errors: velmo_error_outofmemory, velmo_error_threading.
 [[nodiscard]] velmo_result velmo_background_rendering_state_create(velmo_mixer* mixer,
                                                                    velmo_background_rendering_state** state);
-/// Frees the state. The thread must have ended before. `state` may be null.
+/// Frees the state. Only call this after the thread has ended. `state` may be null.
 void velmo_background_rendering_state_free(velmo_background_rendering_state* state);
 
 /// Starts the thread. The mixer must be running.

@@ -65,8 +65,9 @@ void initialize_lists(velmo_mixer* mixer)
 
 velmo_result add_defaults(velmo_mixer* mixer)
 {
-    // These calls can only fail if memory runs out. But then, the "Volume" effect of the bus can cause another error
-    // code. So return velmo_error_outofmemory for every failure.
+    // These calls can only fail if memory runs out. But velmo_mixer_add_user_bus also adds a "Volume" effect to the new
+    // bus, and returns another error code if the effect can't be created. So return velmo_error_outofmemory for every
+    // failure.
     const bool are_added =
         velmo_mixer_add_transition_preset(mixer, velmo_default_transition_preset_name, nullptr) == velmo_success &&
         velmo_mixer_add_user_bus(mixer, velmo_main_bus_name, false, true) == velmo_success;
@@ -131,8 +132,9 @@ void velmo_mixer_destroy(velmo_mixer* mixer)
     static_cast<void>(velmo_stop(mixer));
     mixer->destroying = true;
 
-    // The order matters. Everything is destroyed before the objects that it uses: worker threads, players and tracks
-    // before the files, buses before the effects, and the pool at the end.
+    // The order matters, because everything must be destroyed before the objects that it uses. For example, worker
+    // threads, generators and tracks use the audio files, and buses use the effects. `mixer->pool` comes last, because
+    // it contains the memory of other objects.
     velmo_preloader_threadpool_destroy(mixer->preloader_threadpool);
     mixer->preloader_threadpool = nullptr;
     velmo_vector_destroy(&mixer->generators);

@@ -34,7 +34,6 @@ bool is_at_end(const parser* p)
     return p->position == p->text.size();
 }
 
-/// Fails with `error`. If the text has ended too early, fails with json_error_premature_end instead.
 bool fail_here(parser* p, json_error error)
 {
     return fail(p, is_at_end(p) ? json_error_premature_end : error);
@@ -170,7 +169,7 @@ bool read_escape(parser* p)
     return true;
 }
 
-/// Reads a string. The opening quotation mark must already be read.
+/// Reads the rest of a string, after its opening quotation mark.
 bool read_string(parser* p, json_text* string)
 {
     const size_t start = p->texts_size;
@@ -225,8 +224,8 @@ bool read_name(parser* p, json_text* name)
 
 bool read_value(parser* p, uint32_t depth, json_value* value);
 
-/// Reads an object or an array. The opening bracket must already be read. If `closing` is empty, the list ends at the
-/// end of the text.
+/// Reads the rest of an object or an array, after its opening bracket. If `closing` is empty, the list ends at the end
+/// of the text.
 bool read_list(parser* p, json_type type, std::string_view closing, uint32_t depth, json_value* value)
 {
     const auto take_closing = [&]

@@ -31,8 +31,8 @@ const char* velmo_serializer_json_value_to_string(const json_value* value);
 const char* velmo_serializer_find_json_string(const json_value* object, const char* key);
 [[nodiscard]] bool velmo_serializer_find_json_double(const json_value* object, const char* key, double* number);
 
-/// Reads an integer. Returns false if it isn't from `low` to `high`. If it is too large for `Integer`, only its lower
-/// bits are stored.
+/// Reads an integer. Returns false if it is less than `low` or greater than `high`. If it is too large for `Integer`,
+/// only its lower bits are stored.
 template <typename Integer>
 [[nodiscard]] bool velmo_serializer_find_json_integer(const json_value* object, const char* key, Integer* number,
                                                       int64_t low = INT64_MIN, int64_t high = INT64_MAX)

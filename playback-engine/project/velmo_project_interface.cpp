@@ -1,4 +1,3 @@
-// The public functions of velmo_project.h.
 #include "velmo_project.h"
 
 #include "mixer/velmo_mixer.h"

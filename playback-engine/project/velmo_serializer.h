@@ -27,7 +27,7 @@ inline bool velmo_serializer_writes_indices(const velmo_serializer* out)
     return (out->flags & velmo_serialization_flag_indices) != 0;
 }
 
-/// Appends the text without quotation marks, commas or escapes.
+/// Appends the text without changing it. Doesn't add quotation marks, commas or escapes.
 void velmo_serializer_append_string(velmo_serializer* out, std::string_view text);
 
 // These functions write a value. `key` is the name of the member. It is null for the root, and for elements of an

@@ -1,4 +1,3 @@
-// Saves and loads the track groups of a project.
 #include "project/velmo_element_json.h"
 
 #include "mixer/velmo_mixer.h"

@@ -51,7 +51,8 @@ velmo_result read_scalar(const json_value* object, velmo_variant* data)
     return is_read ? velmo_success : velmo_error_invalidinput;
 }
 
-/// Reads all elements as doubles, even if the option claims another type. Such an option is refused later anyway.
+/// Reads the value of a transition option that contains an array. There is only one such option, and its array contains
+/// doubles. If the project claims that the array has another type, velmo_mixer_set_transition_option rejects it later.
 velmo_result read_elements(const json_value* object, velmo_vector<double>* elements, velmo_variant* data)
 {
     const auto read = [elements](const json_value* element)

@@ -1,4 +1,4 @@
-// Allocates memory for elements of a certain type with `velmo_memory_functions`.
+// Templates that allocate memory for elements of any type. The caller passes the allocator as `velmo_memory_functions`.
 #pragma once
 
 #include "velmo_tables.h"

@@ -17,7 +17,7 @@ struct velmo_mutex
 {
     pthread_mutex_t handle;
     pthread_t owner; ///< The thread that holds the mutex, or 0. Only for assertions. Read and write it atomically.
-    uint32_t depth;  ///< How often the owner has locked the mutex.
+    uint32_t depth;  ///< How many times the owner has locked the mutex.
 };
 
 /// Starts a thread that calls `function`. `memory` must be valid until `function` is called.
@@ -48,7 +48,6 @@ int velmo_condition_variable_signal(velmo_condition_variable* condition);
 int velmo_condition_variable_broadcast(velmo_condition_variable* condition);
 int velmo_condition_variable_wait(velmo_condition_variable* condition, velmo_mutex* mutex);
 
-/// Locks a mutex until the end of the scope.
 class velmo_lock_guard
 {
 public:

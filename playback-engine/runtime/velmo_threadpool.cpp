@@ -44,8 +44,8 @@ bool wait_for_task(velmo_threadpool* pool, velmo_threadpool_task* task)
     return take_task(pool, task);
 }
 
-// Doesn't wait for the mutex. If another thread holds it, returns false, so that the worker can continue with its
-// unfinished tasks.
+// The next two functions don't wait for the mutex. If another thread holds it, they return false, so that the worker
+// can continue with its unfinished tasks.
 
 bool try_to_take_task(velmo_threadpool* pool, velmo_threadpool_task* task)
 {

@@ -1,8 +1,8 @@
 // A pool with a fixed number of worker threads. The newest task runs first.
 //
-// If a task returns false, it isn't finished yet, and the same worker calls it again later. A worker calls each of its
-// unfinished tasks once, then the "back office" callback, and then begins again. The mutex of the pool isn't held
-// during callbacks. Don't move the structure in memory.
+// If a task returns false, it isn't finished yet, and the same worker calls it again later. Each time a worker has
+// called all of its unfinished tasks once, it calls the optional `backoffice` callback, which can do work for all these
+// tasks together. The mutex of the pool isn't held during callbacks. Don't move the structure in memory.
 #pragma once
 
 #include "runtime/velmo_thread.h"
@@ -56,9 +56,9 @@ velmo_threadpool_initialize(velmo_threadpool* pool, const velmo_memory_functions
                             velmo_threadpool_cleanup_function thread_cleanup,
                             velmo_threadpool_backoffice_function backoffice, void* backoffice_argument);
 
-/// Ends the workers. Unfinished tasks are dropped without calling them again. Threads that wait in
-/// velmo_threadpool_add_task() return. If the back office callback can block, the caller has to unblock it first. May
-/// also be called if the initialisation has failed, or if the structure only contains zeros.
+/// Ends the workers, even if some tasks aren't finished. Threads that wait in velmo_threadpool_add_task() return. If
+/// the `backoffice` callback can block, the caller has to unblock it first. May also be called if the initialisation
+/// has failed, or if the structure only contains zeros.
 void velmo_threadpool_destroy(velmo_threadpool* pool);
 
 /// Returns false if the pool is stopping, or if it is full and `wait` is false. In this case, the caller still owns

@@ -4,7 +4,6 @@
 
 #include <cstdint>
 
-/// Stores the value, unless `output` is null.
 template <typename T>
 void velmo_store_if_not_null(T* output, const T& value)
 {

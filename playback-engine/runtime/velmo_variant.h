@@ -65,8 +65,8 @@ velmo_variant_type velmo_variant_get_type(const velmo_variant* variant);
 uint32_t velmo_variant_get_array_size(const velmo_variant* variant);
 uint32_t velmo_variant_get_element_size(const velmo_variant* variant);
 
-/// Copies the value and uses the allocator of `source`. An array is always copied. If memory runs out, returns false
-/// and leaves `variant` empty.
+/// Copies the value and uses the allocator of `source`. If `source` only refers to an array, `variant` still gets its
+/// own copy of the elements. If memory runs out, returns false and leaves `variant` empty.
 [[nodiscard]] bool velmo_variant_assign(velmo_variant* variant, const velmo_variant* source);
 
 /// Returns true if both have the same type and the same value.

@@ -88,14 +88,12 @@ uint32_t velmo_vector_index_of(const velmo_vector<T>* vector, const std::type_id
     return static_cast<uint32_t>(element - vector->data);
 }
 
-/// Returns null if the vector is empty.
 template <typename T>
 T* velmo_vector_front(const velmo_vector<T>* vector)
 {
     return vector->size == 0 ? nullptr : vector->data;
 }
 
-/// Returns null if the vector is empty.
 template <typename T>
 T* velmo_vector_back(const velmo_vector<T>* vector)
 {
@@ -144,7 +142,6 @@ void velmo_vector_erase(velmo_vector<T>* vector, uint32_t index, uint32_t count 
     vector->size -= count;
 }
 
-/// Removes the elements for which `matches` returns true.
 template <typename T, typename Predicate>
 void velmo_vector_erase_if(velmo_vector<T>* vector, Predicate matches)
 {

@@ -51,7 +51,8 @@ TEST_F(Vector, InsertingKeepsTheOrder)
     int* opened = velmo_vector_insert(&vector, 1, 2);
     opened[0] = 2;
     opened[1] = 3;
-    // Insert a copy of an element of the same vector, while the vector has to grow.
+    // Insert a copy of an element of the same vector. The vector has to grow for this, which may move the element in
+    // memory.
     ASSERT_TRUE(velmo_vector_push_front(&vector, velmo_vector_back(&vector)));
     EXPECT_FALSE(velmo_vector_insert(&vector, 0, 0));
     EXPECT_FALSE(velmo_vector_push_back(&vector, nullptr));

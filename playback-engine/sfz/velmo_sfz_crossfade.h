@@ -27,7 +27,8 @@ inline float velmo_sfz_crossfade_gain(uint8_t value, velmo_sfz_range<uint8_t> in
         if (at <= silent)
             return 0.0f;
         const float way = static_cast<float>(at - silent) / static_cast<float>(full - silent);
-        // This rounding is symmetric, so a fade-in and a fade-out over the same values still add up to 1.
+        // `rounded` is an S-shaped curve. It is symmetric, so a fade-in and a fade-out over the same values still add
+        // up to 1.
         const float rounded = way * way * (3 - 2 * way);
         return velmo_sfz_curve(std::lerp(way, rounded, curve.smoothness), curve.exponent);
     };

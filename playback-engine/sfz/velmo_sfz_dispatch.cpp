@@ -154,8 +154,9 @@ bool is_missing_receiver(const velmo_sfz_patch* patch, std::span<const velmo_sfz
            std::ranges::any_of(receivers, shares_line);
 }
 
-/// Returns the patches that receive the event. These are the patches that were chosen when the event was sent, and the
-/// patches to which a legato phrase has returned since then.
+/// Returns the patches that receive the event. Usually, these are the patches that were chosen when the event was sent.
+/// But since then, a legato phrase may have returned to an earlier note, which is played by other patches. These
+/// patches receive the event, too.
 std::span<const velmo_sfz_receiver> find_receivers(velmo_sfz_player* player, const velmo_sfz_event& event)
 {
     velmo_sfz_event_queue* queue = &player->queue;
@@ -213,8 +214,8 @@ void change_tempo(velmo_sfz_player* player, double beats_per_minute, int64_t now
     if (beats_per_minute == player->tempo.beats_per_minute)
         return;
     const double slowdown = player->tempo.beats_per_minute / beats_per_minute;
-    // The host reports a new tempo one block late, and voices start early to compensate for the latency. So the new
-    // tempo also applies to voices that have just started.
+    // Voices usually keep the tempo at which they have started. But the host reports a new tempo one block late, and
+    // voices start early to compensate for the latency. So a voice that has only just started needs the new tempo, too.
     const int64_t first_start = now - player->mixer->current_frames_per_buffer - player->tempo.latency;
     for (velmo_sfz_patch* patch = player->first_listed; patch; patch = patch->runtime.next_listed)
     {

@@ -5,8 +5,8 @@
 namespace
 {
 
-// This is enough to end all notes on 128 MIDI channels at once, with a note-off for each of the 128 keys, if 16 patches
-// receive each note-off.
+// If a host ends all notes at once, it sends a note-off for each of the 128 keys, on all 16 channels of each MIDI port.
+// The queue reserves enough memory for 8 ports, and for 16 patches that receive each note-off.
 constexpr uint32_t reserved_events = 16 * 1024;
 constexpr uint32_t reserved_receivers = 256 * 1024;
 

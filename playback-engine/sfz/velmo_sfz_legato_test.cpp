@@ -109,8 +109,9 @@ private:
             lead(zoneOf(lastVelocity), zoneOf(velocity), -1, static_cast<int8_t>(lastVelocity));
         lastVelocity = velocity;
         valueOfNote = value;
-        // If all keys were released only a moment ago, the new note may continue the phrase. In this case, there is no
-        // release sound between the two notes.
+        // endPhrase() counts a release sound as soon as all keys are released. But if this was only a moment ago, the
+        // new note may continue the phrase, and the release sound isn't played. So count it as a sound that may be
+        // missing.
         possibleReleases += isHeld || isSettled ? 0 : 1;
         isHeld = true;
         send(noteOn(key, velocity));
@@ -162,7 +163,8 @@ private:
         const Recording heard = player.render(0.15);
         frame = 0;
         EXPECT_EQ(std::lround(heard.left.back() / unit), isHeld ? 1 : 0);
-        // Up to `possibleReleases` release sounds may be missing, because their phrases have continued.
+        // `releases` also counts phrases that may have continued with a new note. In this case, they had no release
+        // sound. So up to `possibleReleases` sounds may be missing.
         const long ended = std::lround(heard.right.back() / unit);
         EXPECT_TRUE(releases - possibleReleases <= ended && ended <= releases) << ended << " of " << releases;
         isSettled = true;

@@ -16,7 +16,8 @@ struct velmo_sfz_lfo
     int64_t start;
     int64_t fade_frames;
     double cycles_per_frame;
-    /// The phase at the age `phase_age`, in cycles. The phase at other ages is calculated from it.
+    /// The phase in cycles when the age of the voice is `phase_age` frames. The phase at other ages is calculated from
+    /// it.
     double phase;
     int64_t phase_age;
 };

@@ -101,7 +101,7 @@ TEST(SfzLegatoLine, GoesBackInTheArticulationThatIsActiveNow)
         EXPECT_EQ(player.playAndWait({on(64)}), "d");
         EXPECT_EQ(player.playAndWait({off(64)}), "b");
 
-        // Now key 60 is pressed before the articulation changes, and released while key 62 is down.
+        // Key 60 is still down. Now release it while key 62 is down, so that the line can't return to key 60 later.
         player.switchOver(1, 0);
         EXPECT_EQ(player.playAndWait({on(62)}), "a");
         EXPECT_EQ(player.playAndWait({off(60)}), "a");
@@ -263,8 +263,9 @@ TEST(SfzLegatoLine, APhraseAfterSilenceBeginsAnewUnderTheSostenutoPedal)
 
 TEST(SfzLegatoLine, TwoHeldLinesAreMerged)
 {
-    // In the second case, there is no transition from key 60 to key 66, because the transitions span at most five
-    // semitones.
+    // The next note continues the phrase from key 64, which was pressed last. But the older note on key 60 must end,
+    // too, even if there is no transition from it to the next note. Transitions span at most five semitones. So there
+    // is a transition from key 60 to key 62, but none to key 66.
     for (const auto& [next, key] : {std::pair<uint32_t, uint8_t>{0, 62}, {1, 66}})
     {
         LetteredPlayer player;
@@ -393,8 +394,9 @@ TEST(SfzLegatoBetweenPatches, TheTransitionStartsInThePatchToWhichTheLineHasRetu
     player.play({on(62)});
     player.switchOver(0, 1);
     EXPECT_EQ(player.playAndWait({off(62)}), "b");
-    // The application prepares a transition from patch 0, which was active when the last key was pressed. But the
-    // legato line has returned to a note in patch 1.
+    // Patch 1 is now playing key 60. But the application prepares a transition from patch 0 to patch 2, because patch 0
+    // was active when the last key was pressed. The new note must still replace the note in patch 1, so that only the
+    // sample "c" plays.
     player.setState(1, velmo_sfz_patch_inactive);
     player.switchOver(0, 2);
     EXPECT_EQ(player.play({on(64)}), "c");

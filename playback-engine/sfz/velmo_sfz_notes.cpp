@@ -30,9 +30,10 @@ const velmo_sfz_note* get_last_note(const velmo_sfz_patch_state& state)
     return state.last_played_key ? &state.notes[*state.last_played_key] : nullptr;
 }
 
-/// Returns the note from which the next legato transition begins. Usually, this is the last note. But if it lies
-/// outside the patch's zone (its range of velocities or controller values), the patch hasn't played it. In this case,
-/// returns the newest held note that the patch has played, if there is one.
+/// Returns the note from which the next legato transition begins. Usually, this is the last note. But the patch hasn't
+/// played the last note if it lies outside the patch's zone (its range of velocities or controller values). In this
+/// case, returns the newest held note that the patch has played. If there is no such note, returns the last note
+/// anyway.
 const velmo_sfz_note* get_end_of_line(const velmo_sfz_patch_state& state)
 {
     const velmo_sfz_note* end = get_last_note(state);
@@ -103,9 +104,9 @@ void release_key(velmo_sfz_patch_state* state, uint8_t key, uint16_t channels)
     state->line->notes[key].channels_down &= static_cast<uint16_t>(~channels);
 }
 
-/// Called after keys were released, so that only a pedal can still hold their voices. If the legato phrase has moved to
-/// another patch, this patch no longer stores the notes of these voices. So the voices must end here if no pedal is
-/// down.
+/// Called after keys were released. From now on, only a pedal can hold their voices. Usually, end_released_note() ends
+/// these voices. But if a legato phrase has moved on to another note, the patch has already forgotten the old note, and
+/// end_released_note() ignores it. So the voices of the old note end here.
 void update_voices_of_released_keys(velmo_sfz_patch* patch, int64_t now)
 {
     const velmo_sfz_patch_state& state = patch->runtime;
@@ -162,8 +163,9 @@ void end_line_note(velmo_sfz_patch* patch, int64_t now)
     }
 }
 
-/// Returns true if the note of this key must not end yet, because the legato line may soon return from it to an earlier
-/// note.
+/// If the current note of a legato line is released while an earlier key is still down, the line may wait for a moment
+/// before it returns to the earlier note. Returns true during this wait, because the current note has to sound until
+/// then.
 bool waits_for_line(velmo_sfz_patch* patch, uint8_t key, int64_t now)
 {
     const velmo_sfz_line* line = patch->runtime.line;
@@ -324,8 +326,9 @@ const velmo_sfz_note* get_held_note(const velmo_sfz_patch& patch)
     return end && end->zone_level > 0 ? end : nullptr;
 }
 
-/// Called when other patches play the new note. Plays the transition from `held` to the new note. If `held` isn't the
-/// current note of the legato line, cuts it off without a transition.
+/// Called when a legato phrase moves from this patch to another patch. This patch plays the transition from its note
+/// `held` to the new note, and the other patch plays the new note itself. If `held` isn't the current note of the
+/// legato line, this patch only cuts it off, and plays no transition.
 void play_transition_to(velmo_sfz_patch* patch, const velmo_sfz_note& held, const velmo_sfz_note_on& event)
 {
     const velmo_sfz_patch_state& state = patch->runtime;
@@ -342,8 +345,9 @@ void play_transition_to(velmo_sfz_patch* patch, const velmo_sfz_note& held, cons
                        ? velmo_sfz_trigger_event_scope::transitions_only
                        : velmo_sfz_trigger_event_scope::nothing;
     strike.interval = event.key - step.left_note->key;
-    // If the new note lies outside the patch's zone, the patch has no regions for its velocity or controller value. To
-    // find the transition anyway, use the values of the held note.
+    // The new note is played by another patch, perhaps because its velocity or a controller has selected that patch. In
+    // this case, this patch has no regions for the new value. To find the transition anyway, use the value of the held
+    // note.
     if (velmo_sfz_zone_get_level(held.zone, event.velocity, state.controllers) == 0)
     {
         if (held.zone.controller < 0)

@@ -7,7 +7,6 @@
 #include <cstdint>
 #include <optional>
 
-/// A note-on event, as a patch receives it.
 struct velmo_sfz_note_on : velmo_sfz_key_press
 {
     /// A random number. All patches get the same number, so that all microphone positions make the same random choices.

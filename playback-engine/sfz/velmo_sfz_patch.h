@@ -59,7 +59,8 @@ struct velmo_sfz_patch_settings
     double pan = 0;           ///< From -100 to 100.
     double tune = 0;          ///< In cents.
     double tuning_factor = 1; ///< Calculated from `tune`: 2^(-tune / 1200).
-    /// The gain in dB if `dynamics_expansion_controller` has the value 0. At 127, the gain is 0 dB.
+    /// The gain in dB while the MIDI controller `dynamics_expansion_controller` is at 0. While it is at 127, the gain
+    /// is 0 dB.
     double dynamics_expansion = 0;
     int8_t dynamics_expansion_controller = 11; ///< -1 for no controller.
     /// The opcode `volume_audible_scaling` can make a release sound quieter by at most this many dB. 0 means no limit.
@@ -96,7 +97,7 @@ inline uint32_t velmo_sfz_patch_get_audio_file(const velmo_sfz_patch* patch, con
     return patch->content.samples[region->sample].audio_file;
 }
 
-/// Creates an empty patch, which is detached. Returns null if memory runs out. Needs no lock.
+/// Creates an empty patch that doesn't belong to an SFZ player yet. Returns null if memory runs out. Needs no lock.
 [[nodiscard]] velmo_sfz_patch* velmo_sfz_patch_create(velmo_mixer* mixer, uint32_t load_flags);
 
 /// Called before the mixer removes audio files from its table. This changes the indices of other files, so the function

@@ -1,5 +1,5 @@
-// Renders the voices of a patch and adds them to the bus of the patch. Events for other patches don't interrupt the
-// rendering of a patch. Called on the audio thread.
+// Renders the voices of a patch and adds them to the bus of the patch. A block is rendered in several parts if the
+// patch receives events in the middle of the block. Events for other patches don't matter. Called on the audio thread.
 #pragma once
 
 #include <cstdint>

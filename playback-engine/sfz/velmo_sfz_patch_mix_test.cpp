@@ -14,8 +14,8 @@ using namespace test;
 namespace
 {
 
-// The largest allowed differences between two successive frames, when a constant signal of 1 changes its volume over 10
-// ms, and when it fades out within 5 ms. A larger difference would be a click.
+// A constant signal of 1 is played. If two successive frames differ by more than these limits, there is a click. The
+// first limit is for changes of the volume, which take 10 ms. The second limit is for voices that fade out within 5 ms.
 constexpr double glidingStep = 1.0 / 400;
 constexpr double quickFadeStep = 1.0 / 200;
 

@@ -29,8 +29,8 @@ void release(velmo_mixer* mixer, velmo_sfz_sample* sample)
 }
 
 /// Returns true if the new patch can take over the reference to the sample's audio file from `predecessor`, the patch
-/// that it replaces. For this, both patches must share the parsed SFZ file, and so even the pointer to the sample's
-/// path.
+/// that it replaces. This is possible if both patches share the parsed SFZ file. In this case, both `path` pointers are
+/// equal.
 bool can_hand_over(const velmo_sfz_patch* predecessor, uint32_t position, const velmo_sfz_sample& sample)
 {
     if (!predecessor || position >= predecessor->content.samples.size)

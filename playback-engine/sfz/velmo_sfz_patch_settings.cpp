@@ -1,4 +1,3 @@
-// Public functions that get and set the settings of a patch.
 #include "sfz/velmo_sfz_access.h"
 #include "sfz/velmo_sfz_dispatch.h"
 #include "sfz/velmo_sfz_player_record.h"

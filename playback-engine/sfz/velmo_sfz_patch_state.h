@@ -27,7 +27,8 @@ struct velmo_sfz_note : velmo_sfz_key_press
     uint8_t previous_velocity = 0;
     std::optional<uint8_t> previous_key;
     std::optional<uint8_t> last_switch;
-    /// The range of velocities or controller values that the patch played when the note was sent.
+    /// The zone of the patch when the note was sent. This is the range of velocities or controller values in which the
+    /// patch plays notes.
     velmo_sfz_zone zone{};
     /// The gain of the note in this zone. If it is 0, the note lies outside the zone, and the patch doesn't play it.
     float zone_level = 0;

@@ -15,7 +15,7 @@ constexpr double highest_speed = 256;
 constexpr double lowest_speed = 1.0 / 65536;
 
 // If the frames of a sample aren't loaded in time, the sound fades out, and later fades in again. The level is
-// multiplied by this factor in each frame, which makes a fade of about a millisecond.
+// multiplied by this factor in each frame, so the sound becomes inaudible within about 10 ms.
 constexpr float gap_decay = 0.98f;
 constexpr float inaudible = 1e-4f;
 constexpr uint64_t gap_decay_frames = 512;
@@ -25,7 +25,7 @@ int64_t loop_length(const velmo_sfz_playhead_path& path)
     return path.loop_end - path.loop_start;
 }
 
-/// Returns how often the playhead has jumped back to the start of the loop before it reaches `position`.
+/// Returns how many times the playhead jumps back to the start of the loop before it reaches `position`.
 int64_t jumps_before(const velmo_sfz_playhead_path& path, int64_t position)
 {
     if (path.repeats == 0 || position < path.loop_end)

@@ -39,8 +39,8 @@ inline float velmo_sfz_ramp_value(const velmo_sfz_ramp& ramp, int64_t time)
     return ramp.from + (ramp.to - ramp.from) * way;
 }
 
-/// Lets the value move to `target` within `frames` frames, beginning at `now`. If it is already moving to this target,
-/// nothing changes.
+/// Moves the value to `target` within `frames` frames, beginning at `now`. Does nothing if the value is already moving
+/// to this target.
 inline void velmo_sfz_ramp_move(velmo_sfz_ramp* ramp, int64_t now, float target, int64_t frames)
 {
     if (target != ramp->to)
@@ -80,7 +80,7 @@ inline int64_t velmo_sfz_step_frames(int64_t time, int64_t start, int64_t end, i
     return time == start || time == end ? 1 : std::min(end - time, step_frames);
 }
 
-/// Like velmo_sfz_step_frames, but for a curve. The shorter the curve is, the shorter are the steps. They never have
+/// Like velmo_sfz_step_frames, but for a curve. A short curve needs shorter steps than a long curve. A step never has
 /// more than `longest` frames.
 inline int64_t velmo_sfz_curve_step_frames(int64_t time, int64_t start, int64_t end, int64_t longest)
 {

@@ -11,8 +11,8 @@ namespace
 
 constexpr uint32_t no_sample = UINT32_MAX;
 
-/// The values of a region while they are collected. First, they are the default values. These are then replaced by the
-/// opcodes of the group, and finally by the opcodes of the region itself.
+/// A region that is being built. It begins with the default values. Then the opcodes of the group are applied, and
+/// finally the opcodes of the region itself.
 struct draft
 {
     velmo_sfz_region region;
@@ -95,9 +95,9 @@ draft make_default_draft()
     return defaults;
 }
 
-/// Appends the conditions that `on_loccN` and `on_hiccN` set for the region to `table->controller_conditions`. All
-/// conditions of a region must lie next to each other in this array. So finish one region before you add the conditions
-/// of the next one.
+/// Finds the controller conditions of the region, which are set by `on_loccN` and `on_hiccN`. Appends them to
+/// `table->controller_conditions`. All conditions of a region must lie next to each other in this array. So finish one
+/// region before you add the conditions of the next one.
 bool add_controller_conditions(velmo_sfz_region_table* table, velmo_sfz_region* region,
                                std::span<const velmo_sfz_opcode> opcodes)
 {

@@ -11,13 +11,13 @@ namespace
 
 constexpr uint32_t midi_values = 128;
 
-// The index may have this many entries, and this many more for each region. It would become larger if a patch has many
-// narrow regions and also wide ones. In this case, neighbouring bands of velocities are joined.
+// These two numbers limit the size of the index. Without a limit, the index would become very large if a patch has many
+// narrow regions and also wide ones. To stay below the limit, neighbouring bands (ranges of velocities) are joined.
 constexpr uint64_t entries_always_allowed = 65536;
 constexpr uint64_t entries_allowed_per_region = 16;
 
-/// The cells that contain a region: a rectangle of keys and bands of velocities. `end_key` and `end_band` don't belong
-/// to it.
+/// The index is a table with one cell for each key and each band of velocities. This is the rectangle of cells that
+/// contain a region. `end_key` and `end_band` don't belong to it.
 struct footprint
 {
     bool note_off;

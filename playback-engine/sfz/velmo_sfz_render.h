@@ -44,9 +44,9 @@ void velmo_sfz_player_hook_bus_removal(velmo_sfz_player* player, uint32_t bus_in
                                                                       uint16_t port, uint8_t channel, uint8_t type,
                                                                       uint8_t data1, uint8_t data2);
 
-/// Finds the notes whose time-stretched voices can't start yet. All microphone positions of a note must start together.
-/// If the time stretcher of one voice isn't ready, the other voices wait for it, but only for a short time. Called on
-/// the audio thread.
+/// Finds the notes that can't start yet because a time stretcher isn't ready, and marks them in the player's
+/// `waiting_events`. All microphone positions of a note must start together. So if the time stretcher of one voice
+/// isn't ready, the other voices wait for it, but only for a short time. Called on the audio thread.
 void velmo_sfz_player_find_waiting_events(velmo_sfz_player* player);
 
 /// Returns true if the current buffer isn't complete, because there are still events to play in it.

@@ -131,8 +131,9 @@ void velmo_sfz_stretcher_set_factors(velmo_sfz_stretcher* stretcher, float stret
     if (is_new && has_made_output && table.get_latency_frames)
     {
         const float change = stretch / stretcher->stretch - 1;
-        // The frames that are still inside the stretcher miss this change. If the stretcher has only copied the sample
-        // so far, they also miss the correction of the new pitch.
+        // The frames that are still inside the stretcher were read for the old tempo, so they will come too early or
+        // too late. If the stretcher has only copied the sample so far, this also happens when the pitch changes: the
+        // playhead reads the sample at the new speed immediately, but the stretcher corrects the duration later.
         const float coming_change =
             stretcher->has_stretched ? change : stretch * speed - stretcher->stretch * stretcher->speed;
         stretcher->frames_early += static_cast<float>(stretcher->made - stretcher->taken) * change +

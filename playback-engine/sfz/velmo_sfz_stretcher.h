@@ -39,7 +39,8 @@ struct velmo_sfz_stretcher
     float quality;
 
     float stretch; ///< How many times longer the sample must become, because of the tempo.
-    /// How many times faster the sample is read, because of its pitch. The stretcher corrects this.
+    /// How many times faster the playhead reads the sample, to change its pitch. The stretcher makes the result longer
+    /// by the same factor, so that the pitch doesn't change the duration.
     float speed;
     float applied_stretch; ///< The factor that `instance` is using now, or 0 if it hasn't produced any frames yet.
     bool has_stretched;    ///< False as long as the sample passes through unchanged.
@@ -56,8 +57,8 @@ struct velmo_sfz_stretcher
 };
 
 /// Copies the functions in `table`, and uses them to create a time stretcher for the mixer's sample rate. In live
-/// playback, velmo_sfz_stretcher_prepare creates it later if `table` contains the functions for this. `quality` is 0 to
-/// 1.
+/// playback, velmo_sfz_stretcher_prepare creates it later if `table` contains `take_instance`, `start_processing` and
+/// `finish_processing`. `quality` is 0 to 1.
 ///
 /// Errors: forbidden (more channels than the functions support), effecterror (the time stretcher can't be created).
 [[nodiscard]] velmo_result velmo_sfz_stretcher_initialize(velmo_sfz_stretcher* stretcher,
@@ -66,8 +67,9 @@ struct velmo_sfz_stretcher
 /// Can also be called if the initialisation has failed.
 void velmo_sfz_stretcher_destroy(velmo_sfz_stretcher* stretcher);
 
-/// If `stretch` is 2, the sample takes twice as long. `speed` is how fast the playhead reads the sample. If it is 2,
-/// the sample sounds an octave higher.
+/// If `stretch` is 2, the sample takes twice as long. If `speed` is 2, the playhead reads the sample twice as fast, and
+/// the sample sounds an octave higher. The stretcher compensates for the faster reading, so `speed` doesn't change the
+/// duration.
 void velmo_sfz_stretcher_set_factors(velmo_sfz_stretcher* stretcher, float stretch, float speed);
 
 /// Prepares the first frames. Set the factors before the first call. Then call this in every block until it returns

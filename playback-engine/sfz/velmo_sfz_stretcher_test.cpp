@@ -22,8 +22,8 @@ struct Log
     int alive = 0;
     float quality = -1;
     float stretch = 1;
-    // Only for liveTable(): how many time stretchers are still free, and whether the last of them is still calculating
-    // its first frames.
+    // Only for liveTable(): `stock` is the number of time stretchers that can still be created. As long as `isLastBusy`
+    // is true, the last of them doesn't finish its first frames.
     int stock = 0;
     bool isLastBusy = false;
     int calls = 0;

@@ -80,8 +80,9 @@ bool answers(const velmo_sfz_patch& patch, const velmo_sfz_region& region, const
            tempo_fits(region, patch.player->tempo);
 }
 
-/// Returns true if the patch has a legato transition for this note. This doesn't depend on `strike.scope`: even if
-/// another patch plays the transition, the note must begin as it does after a transition.
+/// Returns true if the patch contains a legato transition for this note, even if another patch plays the transition
+/// instead. is_wanted() needs this result, because some regions only play together with a transition, and others only
+/// without one.
 bool has_transition(const velmo_sfz_patch& patch, const velmo_sfz_trigger_event& strike)
 {
     const velmo_sfz_region_table& table = patch.content.regions;
@@ -186,8 +187,8 @@ bool play_regions(velmo_sfz_patch* patch, const velmo_sfz_trigger_event& strike,
         if (region.sw_vel != whose_velocity || !is_wanted(region, with_transition) || !answers(*patch, region, strike))
             continue;
         started |= play_region(patch, region, strike);
-        // Store the round robin that this note has played. Regions without a round robin have the position 1. So if
-        // there are several positions, the greatest one belongs to a region with a round robin.
+        // Store the round robin position of this note. Some of its regions may have no round robin. Their
+        // `seq_position` is 1, so the greatest value is the position of the others.
         if (!is_note_off && !is_transition(region))
             patch->runtime.played_position = std::max<uint8_t>(patch->runtime.played_position, region.seq_position);
     }

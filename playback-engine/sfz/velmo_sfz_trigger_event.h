@@ -33,8 +33,8 @@ struct velmo_sfz_trigger_event
     uint8_t velocity;
     /// If the note is legato, the distance from the previous key to this key, in semitones.
     std::optional<int> interval;
-    /// At a note-on, how loud all held notes are together. When a note ends, how loud this note is. Empty if no note is
-    /// held.
+    /// At a note-on, the total level of all held notes. When a note ends, the level of this note. The level is an
+    /// amplitude, not a value in dB. Empty if no note is held, or if no region of the patch uses this level.
     std::optional<float> output_level;
     // The time since the last note-on, and since the last note-on of the same key. In seconds, or infinite if there was
     // none.

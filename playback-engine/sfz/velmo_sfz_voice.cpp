@@ -67,9 +67,10 @@ void set_up_for_sample(velmo_sfz_voice* voice, const velmo_sfz_patch& patch)
         create_stretcher(voice, *patch.player);
 }
 
-/// Called while the first frames of a sample aren't loaded, so that the voice can't start before `time`. If this delay
-/// is too long, drops the voice. But if its key is still down, moves its start time instead, because the voice would
-/// otherwise end too late by the same delay.
+/// Called if the first frames of a sample aren't loaded yet, so that the voice can't start before `time`. If this is
+/// too late, drops the voice, unless its key is still down. In this case, moves `start_time`, because the release of a
+/// voice is delayed as much as its start. Without the new start time, the voice would continue for too long after the
+/// key is released.
 void limit_delay(velmo_sfz_voice* voice, const velmo_sfz_patch& patch, int64_t time)
 {
     const bool is_replaced = patch.runtime.notes[voice->key].event_number > voice->event_number;
@@ -115,7 +116,7 @@ bool prepare_stretcher(velmo_sfz_voice* voice, const velmo_sfz_patch& patch)
 
 /// A time stretcher calculates many frames at once, and then none for several small blocks. If all notes of a chord did
 /// this in the same block, the block could take too long. So in live playback, the notes take turns. All microphone
-/// positions of a note have the same turn, so that they sound alike.
+/// positions of a note have the same turn. Otherwise, a pitch bend would reach them at different times.
 void schedule_stretcher(velmo_sfz_voice* voice, int64_t begin)
 {
     constexpr int64_t period = velmo_sfz_stretcher_frames;

@@ -235,8 +235,9 @@ void velmo_sfz_voice_end_note(velmo_sfz_voice* voice, int64_t now)
 void velmo_sfz_voice_release(velmo_sfz_voice* voice, int64_t now)
 {
     voice->hold = velmo_sfz_hold::nothing;
-    // If the voice has started late, because its sample wasn't loaded yet, its release starts later as well. Otherwise
-    // a short note wouldn't be heard.
+    // `start_time` is the planned start of the voice. If the voice has started late, because its sample wasn't loaded
+    // yet, it reaches `age` later than planned. So its release is delayed as much as its start. Otherwise, a short note
+    // wouldn't be heard.
     const int64_t age = now - voice->start_time;
     if (age < 0)
     {

@@ -82,8 +82,9 @@ int64_t quick_fade_frames(const velmo_sfz_patch* patch)
     return velmo_sfz_frames_from_seconds(velmo_sfz_quick_fade_seconds, patch->mixer->sample_rate);
 }
 
-/// Ends a voice immediately. This is necessary if all voices are in use, because there is no time for a fade-out.
-/// Prefers voices that are already fading out, and then follows the order of `turn`.
+/// Ends a voice immediately. This is necessary if all voices are in use, because there is no time for a fade-out. If
+/// some voices are already fading out, chooses one of them. Among several possible voices, chooses the one that comes
+/// first in the enum `turn`.
 void cut(velmo_sfz_patch* patch)
 {
     const int64_t frames = quick_fade_frames(patch);

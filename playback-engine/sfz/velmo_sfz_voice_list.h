@@ -20,7 +20,7 @@ inline constexpr uint32_t velmo_sfz_voice_capacity = 8192;
 /// Frees the memory. No voice may be playing any more.
 void velmo_sfz_voice_pool_destroy(velmo_sfz_voice_pool* pool, const velmo_memory_functions* memory);
 
-/// Starts a voice that plays `region`. Before you call this, render the patch up to `strike.now`. If only few voices
+/// Starts a voice that plays `region`. Before you call this, render the patch up to `strike.now`. If only a few voices
 /// are free, steals a voice from the patch that has the most voices.
 void velmo_sfz_patch_start_voice(velmo_sfz_patch* patch, const velmo_sfz_region& region, const velmo_sfz_sound& sound,
                                  const velmo_sfz_trigger_event& strike);

@@ -354,8 +354,8 @@ TEST(SfzVoice, AReleaseStartsAtTheLevelAtWhichItsNoteIsHeard)
 
 TEST(SfzVoice, AReleaseMatchesItsNoteAndATransitionMatchesAllHeldNotes)
 {
-    // The left side plays three things: key 60 at a level of 0.2, its release sound, and the transition to key 65. The
-    // right side plays key 62.
+    // The left channel plays key 60 at a level of 0.2, the release sound of this key, and the transition to key 65. The
+    // right channel plays key 62.
     TestPlayer player;
     player.addSample("a.wav", constant(5));
     player.load("<group> sample=a.wav amp_veltrack=0 pitch_keytrack=0 "

@@ -89,7 +89,8 @@ struct velmo_audio_file
 /// Creates the object, but doesn't open the file. Errors: invalidinput (`path` is null or empty), outofmemory,
 /// threading (the mutex can't be created).
 [[nodiscard]] velmo_result velmo_audio_file_create(velmo_mixer* mixer, const char* path, velmo_audio_file** file);
-/// First remove the pages of the file from the sample store, unless you destroy the sample store afterwards.
+/// Before you call this, remove the pages of the file from the sample store. This isn't necessary if you destroy the
+/// sample store next.
 void velmo_audio_file_destroy(velmo_audio_file* file);
 
 /// Returns the length in seconds. If the file hasn't been opened yet, this is the length from the project file, or 0 if

@@ -35,7 +35,7 @@ velmo_result velmo_mixer_remove_unreferenced_audio_files(velmo_mixer* mixer);
 /// have to wait long for the mixer lock.
 velmo_result velmo_mixer_remove_some_unreferenced_audio_files(velmo_mixer* mixer, uint32_t max_count);
 /// Returns true if the list contains files without references. If this is still true after you have removed such files,
-/// some of them were in use. Try again later.
+/// try again later. Some of the files may still be playing, or there were more than `max_count` files.
 bool velmo_mixer_has_unreferenced_audio_files(const velmo_mixer* mixer);
 
 /// Use this to undo the addition of a file. Removes `file` if it is the last file in the list, otherwise does nothing.

@@ -36,8 +36,8 @@ enum class velmo_stream_status : uint8_t
     unreadable ///< The frames can't be read. The reason was reported to the diagnostics callback.
 };
 
-/// While a stream is open, its file isn't removed from memory, even if no patch uses the file any more. You can move
-/// this object to another address, together with its voice.
+/// A voice reads its audio file through this object. While a stream is open, its file isn't removed from memory, even
+/// if no patch uses the file any more. You can move an open stream to another address, because nothing points to it.
 struct velmo_audio_stream
 {
     velmo_audio_file* file = nullptr;

@@ -1,7 +1,7 @@
-// An audio file that is open in a decoder, for example in the Wave decoder. While a voice plays the file, the decoder
-// stays open. Between two reads, it is in the sample store's list of idle decoders.
+// Opens audio files with a decoder, for example with the Wave decoder. While a voice plays a file, the decoder stays
+// open. Between two reads, it is in the sample store's list of idle decoders.
 //
-// These functions can be called on any thread that may wait for the disk.
+// The functions in this file may have to wait for the disk. So don't call them on the audio thread during live playing.
 #pragma once
 
 #include "dsp/velmo_channel_converter.h"

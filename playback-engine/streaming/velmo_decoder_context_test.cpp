@@ -134,8 +134,9 @@ TEST_F(OpeningADecoder, DecodersOfPlayingFilesStayOpenButTheNumberOfOpenFilesIsL
         }
     }
 
-    // Only 128 of the 200 files stay open, so the file of the last stream has been closed. Change its size. The stream
-    // must notice the change when it opens the file again, and report the file as unreadable.
+    // The first 128 files stay open, and the others are closed after each read. So the file of the last stream is
+    // closed now. Change its size. The stream must notice the change when it opens the file again, and report the file
+    // as unreadable.
     test::writeWave(rig.folder / "99", test::noiseOf(9001, 2));
     for (test::TestStream& stream : streams)
         EXPECT_EQ(stream.read(8800, 100) == framesOf(audio, 8800, 100), &stream != &streams.back());

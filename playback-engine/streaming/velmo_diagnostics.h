@@ -1,5 +1,5 @@
-// Reports files that can't be opened, read or parsed to the mixer's diagnostics callback. These functions can be called
-// on any thread, with or without the mixer lock. They call the callback on the same thread.
+// These functions report errors to the mixer's diagnostics callback, for example if a file can't be read. They can be
+// called on any thread, with or without the mixer lock. They call the callback on the same thread.
 #pragma once
 
 #include "velmo_result.h"
@@ -8,7 +8,7 @@
 
 struct velmo_mixer;
 
-/// Joins `parts` to one message and passes it to the callback. Parts that are null are ignored. Does nothing if there
+/// Joins `parts` into one message and passes it to the callback. Parts that are null are ignored. Does nothing if there
 /// is no callback, or if there isn't enough memory.
 void velmo_mixer_invoke_diagnostics_callback(velmo_mixer* mixer, velmo_result code,
                                              std::initializer_list<const char*> parts);

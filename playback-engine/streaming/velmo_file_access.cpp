@@ -24,8 +24,8 @@ bool has_given_up()
 velmo_result open_decoder(velmo_file_access* access)
 {
     velmo_audio_file* file = access->file;
-    // To preload encoded bytes, open a new decoder. A decoder that is already open has read the header of the file
-    // earlier, and wouldn't read it again. But the header has to be preloaded too.
+    // If the file has an idle decoder, use it. But if the encoded bytes have to be preloaded, close the idle decoder
+    // and open a new one. The header of the file has to be preloaded, too, and only a new decoder reads it.
     if (!access->context)
         access->context = velmo_mixer_take_idle_decoder(file);
     if (access->context && access->preloads_byte_pages != access->context->reader.preloads_pages)

@@ -20,8 +20,9 @@ uint32_t skip_preloaded_pages(const velmo_audio_file* file, uint32_t page)
     return page;
 }
 
-/// Returns the first missing page, and the time when the voice will need it. Searches `count` pages, beginning after
-/// the preloaded pages at `frame`. The voice will play `distance` other frames before it reaches `frame`.
+/// Returns the first missing page, and the time when the voice will need it. Begins with the page that contains
+/// `frame`, skips preloaded pages, and then searches `count` pages. The voice will play `distance` other frames before
+/// it reaches `frame`.
 velmo_missing_page find_first_missing_page(const velmo_page_request* request, uint32_t frame, uint32_t count,
                                            uint32_t distance)
 {

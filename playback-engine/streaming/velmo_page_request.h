@@ -35,8 +35,8 @@ struct velmo_missing_page
     uint64_t deadline; ///< The time when the voice will need the page.
 };
 
-/// Returns the missing page that the voice will need first. Marks the other pages that the voice will need soon as just
-/// used, so that they aren't removed from the cache. The caller must hold the lock of the sample store.
+/// Returns the missing page that the voice will need first. Also makes sure that the cache keeps the loaded pages that
+/// the voice will need soon: it marks them as just used. The caller must hold the lock of the sample store.
 velmo_missing_page velmo_page_request_find_missing_page(const velmo_page_request* request);
 
 /// Returns true if the page is still missing, and hasn't turned out to be unreadable. The caller needs no lock.
@@ -51,5 +51,6 @@ uint64_t velmo_preloader_threadpool_get_clock(const velmo_preloader_threadpool* 
 /// earlier if you call velmo_preloader_threadpool_wake. Returns false if too many requests are waiting.
 [[nodiscard]] bool velmo_preloader_threadpool_send(velmo_preloader_threadpool* pool, const velmo_page_request* request);
 void velmo_preloader_threadpool_wake(velmo_preloader_threadpool* pool);
-/// Call this when no voice plays a file any more. A worker thread then closes the decoder of the file.
+/// Call this when the last voice that plays a file has ended. A worker thread then closes the decoders of all files
+/// that no voice is playing.
 void velmo_preloader_threadpool_note_closed_file(velmo_preloader_threadpool* pool);

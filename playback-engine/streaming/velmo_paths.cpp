@@ -41,8 +41,9 @@ void normalize(char* path)
         *path = '\0';
         return;
     }
-    // `rest` is the part of the path that is changed below. It begins after any "../" at the beginning of the path. In
-    // "../.hidden", the last dot belongs to a name, so go back to the last slash.
+    // `rest` is the part of the path that is changed below. It begins after any "../" at the beginning of the path. If
+    // the next name begins with a dot, as in "../.hidden", strspn() has also skipped this dot. So go back to the last
+    // slash.
     while (rest > path && rest[-1] != '/')
         --rest;
 

@@ -19,18 +19,19 @@ struct velmo_audio_file;
 [[nodiscard]] velmo_result velmo_mixer_unload_audio_file(velmo_mixer* mixer, const char* name);
 velmo_result velmo_mixer_preload_patches(velmo_mixer* mixer);
 
-/// Loads a section of `seconds`, beginning with `start_frame`. Other threads can't remove the file before this function
-/// has returned.
+/// Loads a section of the file, which begins at `start_frame` and is `seconds` long. Other threads can't remove the
+/// file before this function has returned.
 ///
-/// If `flags` contains `velmo_preload_flag_asynchronous`, this function releases the mixer lock before it reads the
-/// file, so that rendering can continue. In this case, the caller must not release the lock again, even if the function
-/// fails.
+/// If `flags` contains `velmo_preload_flag_asynchronous`, this function unlocks the mixer lock before it reads the
+/// file, so that rendering can continue. The lock is still unlocked when the function returns, even if it has failed.
+/// So the caller must not unlock it again.
 [[nodiscard]] velmo_result velmo_mixer_preload_audio_file_section(velmo_mixer* mixer, const char* name,
                                                                   uint32_t start_frame, uint32_t flags, double seconds);
 [[nodiscard]] velmo_result velmo_mixer_unload_all_preloaded_audio_file_sections(velmo_mixer* mixer, const char* name);
 
-/// These two functions return the number of preloaded pages. If the mixer has no audio file with this name, they return
-/// an error code. The caller can't distinguish this code from a number of pages.
+/// These two functions return the number of preloaded pages. The first function counts the pages with encoded bytes,
+/// and the second function counts the pages with decoded frames. If the mixer has no audio file with this name, they
+/// return an error code. The caller can't distinguish this code from a number of pages.
 uint32_t velmo_mixer_get_preloaded_audio_file_cache_pages(velmo_mixer* mixer, const char* name);
 uint32_t velmo_mixer_get_preloaded_audio_file_sample_cache_pages(velmo_mixer* mixer, const char* name);
 /// Returns how many bytes the preloaded frames of all files need. This is fast, because the pages are counted when they

@@ -166,8 +166,9 @@ TEST_F(ReadingAhead, ReadsAsFarAheadAsConfiguredButFillsOnlyHalfTheCache)
 
 TEST_F(ReadingAhead, VoicesWithASmallPartOfTheCacheGetTheirFirstPagesAtOnce)
 {
-    // The two voices share half of the cache, so each of them may use eight pages. But only seven pages are read ahead:
-    // workers usually read two pages at once, so there must be room for a second page.
+    // The two voices share half of the cache, so each of them may use eight pages. A worker usually reads two pages at
+    // once. If a voice requested all eight pages, the worker could read the eighth and the ninth page together. So a
+    // voice only requests seven pages. A voice that has no pages yet gets all seven with the first read.
     createPool(32);
     rig.add("preloaded.wav", audio);
     require(velmo_preload_audio_file_section(rig, "preloaded.wav", 0, velmo_preload_flag_samples, 0.25));
@@ -333,7 +334,8 @@ TEST_F(ReadingAhead, MoreWorkersThanPagesPutNoFrameInAWrongPlaceWhileTheCacheIsR
         const float* frames = velmo_audio_stream_borrow(&stream, frame, 64);
         if (!frames)
             return;
-        // Compare the frames many times, so that worker threads would have enough time to replace the page by mistake.
+        // Worker threads must not replace the page now. Compare the frames many times, so that the test would notice
+        // it.
         for (int round = 0; round < 100; ++round)
             EXPECT_TRUE(std::equal(frames, frames + 2 * 64, &file.samples[2 * frame]));
         velmo_audio_stream_give_back(&stream);

@@ -48,9 +48,9 @@ bool evict_sample_page(velmo_sample_store* store, uint32_t slot)
     return false;
 }
 
-/// Removes the pages that haven't been used for the longest time from the cache, and stores their slots in `slots`.
-/// Leaves out pages that a voice is reading. Returns the number of slots, which may be smaller than the size of
-/// `slots`.
+/// Makes room in the sample cache. Removes the pages that haven't been used for the longest time, and stores their
+/// slots in `slots`. Skips pages that a voice is reading. Returns the number of slots, which may be smaller than the
+/// size of `slots`.
 uint32_t evict_oldest_slots(velmo_sample_store* store, std::span<uint32_t> slots)
 {
     velmo_cache* cache = &store->sample_cache;

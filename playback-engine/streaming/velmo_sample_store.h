@@ -35,8 +35,9 @@ struct velmo_sample_store
     /// Protects the caches, the members below, and the page pointers of all files. To replace a cache, a thread must
     /// also hold the mixer lock.
     ///
-    /// If you need several locks, lock the `mutex` of a file and the preloader pool before this lock. Don't hold this
-    /// lock while you read a file or copy decoded frames. The audio thread never takes it during live playing.
+    /// If you need several locks, take them in this order: the `mutex` of a file, the `lock` of the preloader pool, and
+    /// then this lock. Don't hold this lock while you read a file or copy decoded frames. The audio thread never takes
+    /// it during live playing.
     velmo_mutex lock;
     HashTable byte_cache_slots;  ///< For each page in `byte_cache`, this contains the index of its slot plus 1.
     uint32_t filling_page_count; ///< How many pages of the sample cache are being filled at the moment.

@@ -29,8 +29,8 @@ bool hand_over(velmo_audio_file* file, uint32_t first_page, uint32_t page_count,
     if (!velmo_vector_append(&file->preloaded_sections, section))
         return false;
 
-    // The sample cache may contain a copy of the page. This copy is no longer used, but stays there until another page
-    // replaces it.
+    // The sample cache may already contain copies of these pages. They needn't be removed here: they are no longer
+    // used, and other pages will replace them later.
     const uint64_t samples_per_page = uint64_t{store->frames_per_page} * file->mixer->channels;
     for (uint32_t i = page_count; i-- > 0;)
         file->pages.load()[first_page + i] = section + i * samples_per_page;

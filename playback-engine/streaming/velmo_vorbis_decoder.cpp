@@ -128,7 +128,7 @@ velmo_result decode_packet(vorbis_decoder* decoder)
     // sometimes drop the wrong ones.
     packet.granulepos = -1;
     const int error = vorbis_synthesis(&decoder->block, &packet);
-    // This packet contains no audio. Ignore it, as other players do.
+    // If a packet contains no audio, ignore it, as other players do.
     if (error == OV_ENOTAUDIO)
         return velmo_success;
     return error == 0 && vorbis_synthesis_blockin(&decoder->stream, &decoder->block) == 0 ? velmo_success

@@ -47,11 +47,12 @@ public:
 
     uint32_t loadRegions(std::string_view text, uint8_t channel = 0);
 
-    /// Renders 20 ms, and then returns one letter for each voice that is playing. Each letter can occur up to three
-    /// times.
+    /// Renders 20 ms, and then returns one letter for each voice that is playing. Don't play a sample more than three
+    /// times at once: four voices with the sample "a" are as loud as one voice with the sample "b".
     std::string sounding();
     std::string play(const std::vector<Midi>& events);
-    /// Like play(), but first waits long enough for a legato line to return to a note that is still held.
+    /// Like play(), but renders another 30 ms before it listens. Use this if you release a key while another key is
+    /// held: in a legato patch, the held note only sounds again after 20 ms.
     std::string playAndWait(const std::vector<Midi>& events);
     /// Presses and releases a key. Returns the letters that play while the key is down.
     std::string tap(uint8_t key);
@@ -72,7 +73,7 @@ inline constexpr const char* newArticulation = "[c trigger=legato [d! last_note_
 /// transitions, cut off the previous note.
 std::string withTransitions(const std::string& regions);
 /// Adds silent transitions to the regions, for intervals of up to five semitones. Only these transitions cut off the
-/// previous note, as in real instruments. After a larger interval, the previous note continues.
+/// previous note. So after a larger interval, the previous note continues.
 std::string withCuttingTransitions(const std::string& regions);
 
 } // namespace test

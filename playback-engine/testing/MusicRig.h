@@ -49,8 +49,8 @@ public:
     std::string write(const Audio& audio);
     std::string writeConstant(float value, uint32_t frames);
 
-    /// These two functions also add the track if it doesn't exist yet. If the name of the file ends in ".mid", this is
-    /// a MIDI track.
+    /// These two functions also add the track if it doesn't exist yet. If the name of the file ends in ".mid", they add
+    /// a MIDI track, otherwise an audio track.
     void addSegment(const velmo_source_filter& source, const std::string& file, uint16_t bar, uint16_t bars);
     void addStinger(const velmo_source_filter& source, const std::string& file);
     /// Adds a loop that plays a constant value during the whole theme.
@@ -70,7 +70,6 @@ public:
     void queue(const velmo_event& event);
     /// Renders whole blocks until `heard` contains at least this number of frames.
     void renderUntil(size_t frames);
-    /// Renders one block and returns the result of the render.
     velmo_result renderBlock();
 
     /// Returns the messages that the diagnostics callback has received.

@@ -1,5 +1,5 @@
-// An effect for tests with the name "Probe". It records how the mixer uses it. The output is `input 0 * gain + input 1
-// * sideChainWeight`, and `gain` is its only parameter.
+// An effect for tests, which records how the mixer uses it. Its name is "Probe", and `gain` is its only parameter.
+// Its output is `input 0 * gain + input 1 * sideChainWeight`.
 #pragma once
 
 #include "velmo_tables.h"

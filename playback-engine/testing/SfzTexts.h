@@ -43,7 +43,8 @@ public:
     velmo_mixer* mixer = nullptr;
 };
 
-/// Returns the value that applies to a section. This can be its own value, the value of its group, or the default.
+/// Returns the value of an opcode for a section. This can be the section's own value, the value of its group, or the
+/// default. Returns nothing if the opcode isn't set and has no default.
 std::optional<double> opcodeValue(velmo_sfz_patch* patch, uint32_t section, velmo_sfz_opcode_index opcode,
                                   int suffix = velmo_sfz_no_suffix);
 

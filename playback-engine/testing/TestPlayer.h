@@ -1,5 +1,4 @@
-// Helps to test the SFZ player: loads SFZ texts, sends MIDI events, and records the output. The mixer is already
-// running.
+// Helps to test the SFZ player: loads SFZ texts, sends MIDI events, and records the output.
 #pragma once
 
 #include "support/Files.h"
