@@ -111,9 +111,10 @@ void stretchOneStereoVoice(benchmark::State& state, Stretcher::Mode mode)
 BENCHMARK_CAPTURE(stretchOneStereoVoice, finest, Stretcher::Mode::finest)->Unit(benchmark::kMicrosecond);
 BENCHMARK_CAPTURE(stretchOneStereoVoice, faster, Stretcher::Mode::faster)->Unit(benchmark::kMicrosecond);
 
-/// Plays a chord live. The arguments are the number of notes and the number of frames in a block. There are two goals:
-/// no block takes longer to render than it lasts (`longest_percent` is below 100), and the last of eight notes starts
-/// at most 50 ms late.
+/// Plays a chord live. The arguments are the number of notes and the number of frames in a block.
+///
+/// `longest_percent` should be below 100, so that every block is finished in time. `latest_ms` says when the last note
+/// starts. In a chord of eight notes, it should be at most 50.
 void stretchedChord(benchmark::State& state, float quality)
 {
     const auto frames = static_cast<std::uint16_t>(state.range(1));

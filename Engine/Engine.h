@@ -1,4 +1,5 @@
-// The second layer of the engine bridge, which EngineBase.h describes. It starts, stops and renders the engine.
+// The second layer of the engine bridge, which EngineBase.h describes. This layer starts and stops the engine, and
+// renders audio.
 
 #pragma once
 
@@ -31,8 +32,8 @@ public:
     void resume(std::uint32_t theme);
     bool isRunning() const;
 
-    /// Called on the audio thread. Calls `callback` for each bus that has a signal. The callback may call functions of
-    /// the bridge, but must not throw. If rendering fails, the engine stops.
+    /// Called on the audio thread. Calls `callback` for each bus that has a signal. The callback may call other
+    /// functions of this object, but must not throw. If rendering fails, the engine stops.
     void renderBuffer(velmo_output_callback callback, void* userData);
 
     void configureCache(std::uint32_t pageCount, std::uint32_t pageBytes);

@@ -32,7 +32,7 @@ public:
     static bool canPlayAt(double sampleRate);
 
     EngineBase() = default;
-    /// When the bridge is destroyed, no other thread may be using it.
+    /// When this object is destroyed, no other thread may be using it.
     ~EngineBase();
     EngineBase(const EngineBase&) = delete;
     EngineBase& operator=(const EngineBase&) = delete;
@@ -74,8 +74,8 @@ public:
     /// while you hold the bridge mutex.
     threading::WriterPrioritySharedLock& getWriterPriorityLock() { return writerPriorityLock; }
 
-    /// These functions lock the bridge mutex, which is recursive. Use `std::lock_guard lock(engine)` if no block may be
-    /// rendered between several calls.
+    /// These functions lock the bridge mutex, which is recursive. To prevent the engine from rendering a block between
+    /// several calls, use `std::lock_guard lock(engine)`.
     void lock() const { engineMutex.lock(); }
     bool try_lock() const { return engineMutex.try_lock(); }
     void unlock() const { engineMutex.unlock(); }

@@ -72,8 +72,8 @@ constexpr std::array codeTexts{
 };
 static_assert(codeTexts.size() == velmo_error_notalooptrack);
 
-/// Returns true if a file is missing, damaged or of an unknown kind. This isn't a bug in the program. Thousands of
-/// files can be missing at once, so these errors have no stack trace and aren't logged.
+/// Returns true if the error means that a file is missing, damaged or of an unknown kind. Such errors aren't bugs in
+/// the program, and thousands of files can be missing at once. So these errors have no stack trace and aren't logged.
 bool isAboutFile(velmo_result code)
 {
     return code >= velmo_error_filenotfound && code <= velmo_error_unsupportedbitdepth;

@@ -131,7 +131,7 @@ using GeneratorNotFoundEngineError = TypedEngineError<velmo_error_generatornotfo
 using InvalidForGeneratorTypeEngineError = TypedEngineError<velmo_error_invalidforgeneratortype>;
 using NotALoopTrackEngineError = TypedEngineError<velmo_error_notalooptrack>;
 
-/// Thrown by the bridge itself if a patch index doesn't exist.
+/// Thrown if a patch index doesn't exist. The playback engine has no error code for this.
 class PatchNotFoundEngineError : public EngineError
 {
 public:

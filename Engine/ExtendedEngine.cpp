@@ -145,7 +145,6 @@ std::set<PatchPreloadEntry> ExtendedEngine::sfzPlayerGeneratorGetPatchSuggestedP
             count = suggestPreloads(*sfzPlayerGeneratorGetPatch(generator, patch), getSampleRate(), seconds,
                                     nextSection, portion);
         }
-        // If the set already contains an equal entry, that entry is kept.
         entries.insert(portion.begin(), portion.begin() + count);
     }
     return entries;

@@ -1,6 +1,7 @@
 // The last layer of the engine bridge, which EngineBase.h describes. Each instance of the plug-in has an
-// ExtendedEngine. It connects buses to the host's outputs, manages the con-sordino and effect buses, and gives access
-// to patches.
+// ExtendedEngine. It connects buses to the host's outputs, manages buses with effects, and gives access to patches.
+//
+// A con-sordino bus has an equaliser that imitates the sound of an instrument with a mute.
 
 #pragma once
 
@@ -20,7 +21,7 @@ namespace Sampler
 class ExtendedEngine : public ModelingEngine
 {
 public:
-    /// At first, there is only the bus "main", which plays on outputs 1 and 2. `initialize` creates the engine.
+    /// Doesn't create the playback engine yet, see `initialize`. Its bus "main" will play on outputs 1 and 2.
     ExtendedEngine();
 
     void addStereoBus(Bus bus, bool sendToMain);
@@ -47,12 +48,13 @@ public:
 
     std::int32_t addConSordinoBus();
     void removeConSordinoBus(std::int32_t number);
-    /// Allows new buses to use all numbers again, but doesn't remove the old buses from the engine.
+    /// Call this if the engine no longer contains the con-sordino buses, for example after `initialize`. New buses can
+    /// then use their numbers again. Doesn't remove any buses from the engine.
     void clearConSordinoBuses();
     /// Returns an empty string if there is no bus with this number.
     std::string getConSordinoBusName(std::int32_t number) const;
     void setConSordinoBusTargetBus(std::int32_t number, const std::string& destination);
-    /// Changes one band of the equaliser without pausing the engine. Bands count from 0.
+    /// Changes one band of the equaliser without pausing the engine. The first band is 0.
     void setConSordinoBusFilterProperties(std::int32_t number, std::int32_t band, double frequency, double q,
                                           double decibels);
 
@@ -62,8 +64,8 @@ public:
     std::string getEffectBusName(std::int32_t number) const;
     void setEffectBusTargetBus(std::int32_t number, const std::string& destination);
 
-    /// Lock the bridge before you call this, and keep it locked while you use the patch, because the patch may be
-    /// playing. The pointer is valid until the patch is removed. To edit a patch without delaying the audio, use
+    /// Lock this object before you call this function, and keep it locked while you use the patch, because the patch
+    /// may be playing. The pointer is valid until the patch is removed. To edit a patch without delaying the audio, use
     /// PatchLoadSteps instead.
     velmo_sfz_patch* sfzPlayerGeneratorGetPatch(const std::string& generator, std::uint32_t patch) const;
 
@@ -72,7 +74,8 @@ public:
     void updatePatchInternalProperties(velmo_sfz_patch* patch, bool closeVoices);
 
     /// Returns which part of each region's sample should be preloaded. Each part is long enough to play the region's
-    /// highest key for this many seconds.
+    /// highest key for this many seconds. If several regions start at the same frame of a sample, only the part for the
+    /// first of these regions is returned.
     std::set<PatchPreloadEntry> sfzPlayerGeneratorGetPatchSuggestedPreloads(const std::string& generator,
                                                                             std::uint32_t patch, double seconds) const;
 

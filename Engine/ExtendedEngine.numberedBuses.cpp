@@ -55,7 +55,7 @@ void ExtendedEngine::setConSordinoBusFilterProperties(std::int32_t number, std::
 {
     const std::lock_guard bridge(*this);
     const std::string bus = getConSordinoBusName(number);
-    // The equaliser has three parameters for each band, in this order.
+    // Each band of the equaliser has three parameters: the frequency, the gain and the bandwidth.
     auto parameter = static_cast<std::uint8_t>(3 * band);
     for (const double value : {frequency, decibels, octavesOfBandwidth(q)})
         setEffectParameter(bus, effectSlot, parameter++, velmo_double_parameter(value), 0);

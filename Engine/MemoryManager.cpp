@@ -17,8 +17,8 @@ namespace
 
 thread_local bool dfdThread = false;
 
-/// When a MemoryManager is destroyed, these threads free its remaining blocks. ~ReleaseThreads() waits for the threads,
-/// because they would crash if the plug-in were unloaded while they are running.
+/// When a MemoryManager is destroyed, these threads free its remaining blocks. The process waits for the threads before
+/// it ends.
 class ReleaseThreads
 {
 public:

@@ -10,8 +10,8 @@
 namespace Sampler
 {
 
-/// Freed blocks wait in a queue until `deallocate` is called. Only disk threads free their blocks at once. All
-/// functions can be called on any thread.
+/// Usually, free() only puts a block into a queue, because it may be called on the audio thread. Another thread then
+/// calls deallocate(), which returns the blocks to the system. All functions can be called on any thread.
 class MemoryManager
 {
 public:
@@ -29,11 +29,12 @@ public:
     /// Frees the blocks in the queue, the oldest first. Returns false if the queue was empty.
     bool deallocate();
 
-    /// Sets whether the calling thread is a disk thread. On disk threads, free() returns memory to the system at once.
+    /// Call this with `true` on threads that load or write samples. On these threads, free() returns memory to the
+    /// system at once, because they don't have to be fast.
     static void setIsDFDThread(bool isDiskThread);
 
-    /// These functions do nothing. They are only needed for allocators that lock pages in memory, keep data for each
-    /// thread or collect garbage.
+    /// These functions do nothing, and nobody calls them. Another allocator could use them to lock pages in memory, to
+    /// prepare a thread or to collect garbage.
     void setMemoryLocking(bool) {}
     void intializeThread() {}
     void collect() {}
@@ -57,7 +58,7 @@ private:
 
     std::atomic<std::uint64_t> allocatedMemory{0};
     const velmo_memory_functions memoryFunctions;
-    /// The block that was freed last.
+    /// The block that was added to the queue last. The list begins here.
     std::atomic<PendingFree*> pendingFrees{nullptr};
 };
 

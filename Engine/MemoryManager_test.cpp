@@ -19,7 +19,7 @@ TEST(MemoryManager, AReleaseWaitsForTheNextDrainAndNeedsNoMemory)
 {
     MemoryManager manager;
     const velmo_memory_functions& table = *manager.getMemoryFunctions();
-    // These blocks are smaller than the pointer that the manager stores in each block in its queue.
+    // The manager stores a pointer in each freed block. These blocks are smaller than a pointer.
     void* const tiny = table.malloc(1, table.user_data);
     void* const shrunk = table.realloc(table.malloc(100, table.user_data), 1, table.user_data);
 

@@ -1,5 +1,3 @@
-// The part of ModelingEngine that reads and changes the settings of loaded patches.
-
 #include "ModelingEngine.h"
 
 #include "velmo_sfz_player.h"

@@ -8,7 +8,8 @@
 namespace Sampler
 {
 
-/// The thread that renders measures its blocks. Any thread can read the results, which are percentages.
+/// Call startBuffer() before you render a block, and endBuffer() afterwards. Any thread can read the results, which are
+/// percentages.
 class PerformanceStatistics
 {
 public:

@@ -195,7 +195,8 @@ TEST(Playback, PatchesAndBusesComeAndGoWhileAnotherThreadRenders)
     EXPECT_EQ(engine.refreshPermanentMemoryUsage(), 0u);
 }
 
-/// Renders these blocks. After each block, waits until the preloader threads have read everything that they can.
+/// Renders blocks of 512 frames. After each block, waits until the preloader threads have read everything that they
+/// can.
 test::Outputs renderAfterReading(test::PlayingEngine& engine, int blocks)
 {
     test::Outputs outputs(test::PlayingEngine::outputCount);

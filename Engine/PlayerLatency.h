@@ -10,7 +10,8 @@ namespace Sampler
 
 class EngineBase;
 
-/// `frameCount` is the number of frames between rendering and hearing the audio. Takes only the engine's mixer lock.
+/// Sets the number of frames between rendering the audio and hearing it. Notes that wait for a beat start earlier by
+/// this time.
 void setPlayerLatency(const EngineBase& engine, const std::string& generator, std::uint32_t frameCount);
 
 } // namespace Sampler

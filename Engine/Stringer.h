@@ -1,4 +1,4 @@
-// Builds a text from texts and integers.
+// Joins strings and integers into one string.
 
 #pragma once
 
@@ -8,7 +8,6 @@
 namespace Sampler
 {
 
-/// Converts integers to decimal text, and joins all values.
 template <typename... Values>
 std::string stringer(const Values&... values)
 {

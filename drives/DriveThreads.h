@@ -31,8 +31,8 @@ public:
     /// Like start(), but for work that isn't urgent. It waits until a thread is free, instead of starting another one.
     void startWhenFree(Work work);
 
-    /// Returns for how long the drive has been blocking calls that run() no longer waits for. Returns 0 if there are no
-    /// such calls.
+    /// Returns for how long the drive hasn't responded, or 0 if it responds. While run() is still waiting for a call,
+    /// the drive counts as responding.
     Clock::duration getDelay();
 
 private:

@@ -28,7 +28,7 @@ bool hasEnded(const End& end, std::chrono::seconds patience)
     return end.wait_for(patience) == std::future_status::ready;
 }
 
-/// The work for which DriveWork no longer waits, but which is still running.
+/// Work that is still running, although DriveWork has stopped waiting for it.
 class AbandonedWork
 {
 public:
@@ -55,8 +55,8 @@ private:
     std::vector<std::pair<DriveWork::Paths, End>> works;
 };
 
-// The objects in the next two functions are never destroyed, because a host may exit while a drive is blocking some
-// work.
+// The objects in the next two functions are never destroyed, because threads that are blocked by a drive may still use
+// them while the process exits.
 
 AbandonedWork& getAbandonedWork()
 {

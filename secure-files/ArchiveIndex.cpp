@@ -70,8 +70,9 @@ std::optional<std::vector<Entry>> parseRecords(std::string_view records)
     return records.empty() ? std::optional(std::move(entries)) : std::nullopt;
 }
 
-/// Returns true if the index fits this archive: the files must fill the whole archive without gaps, and the last file
-/// must be the same in both.
+/// Returns true if the index belongs to this archive. To save time, this function doesn't read the whole archive. It
+/// checks that the files in the index fill the archive without gaps, and that the archive really ends with the last of
+/// these files.
 bool describes(const ArchiveIndex& index, ByteSource& archive)
 {
     std::vector<const ArchiveIndex::value_type*> byOffset;

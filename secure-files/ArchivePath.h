@@ -29,9 +29,11 @@ std::string hideBackslashes(std::string_view path);
 /// The opposite of hideBackslashes(). Use this for messages from the engine that contain a path.
 std::string showBackslashes(std::string_view text);
 
-/// Call this before you pass the path of an SFZ text in an archive to the engine. The engine derives the paths of the
-/// samples from this path. They then still contain the name of the archive, which normalizePath() needs if the archive
-/// was renamed. `path` must be absolute.
+/// Call this before you pass the path of an SFZ text in an archive to the engine. `path` must be absolute.
+///
+/// The SFZ text refers to its samples with paths such as "../../Violins.qvarc/C3.qvsound". When the engine resolves
+/// "..", it removes the name of the SFZ text's archive. But normalizePath() needs this name to find the samples of
+/// renamed archives. So this function adds the name a second time, as in "/x/a.qvmeta/../a.qvmeta/Patches/b.qv".
 std::string makePathForEngine(std::string_view path);
 
 /// Returns false if the path is empty, or if any operating system would treat it as an absolute path.
@@ -39,16 +41,16 @@ bool isRelativePath(std::string_view path);
 
 /// Inside an archive, replaces backslashes with slashes, and resolves "..".
 ///
-/// A ".qvmeta" archive contains the name of the ".qvarc" archive beside it. If the user has renamed both archives, this
-/// function replaces the old name with the new one.
+/// The SFZ texts in a ".qvmeta" archive refer to the ".qvarc" archive beside it by its name. If the user has renamed
+/// both archives, these paths still contain the old name. This function then returns the path with the new name.
 std::string normalizePath(std::string_view path);
 
 /// Normalizes the path, and splits it after the first ".qvmeta" or ".qvarc" archive. A folder with such a name doesn't
 /// count as an archive.
 ArchivePath splitArchivePath(std::string_view path);
 
-/// Returns the part of `path` before the entry in the archive, without changing its spelling. `location` must be the
-/// result of `splitArchivePath(path)`.
+/// Returns the part of `path` before the entry in the archive. If possible, this part isn't normalized. For example,
+/// the result for "x//a.qvmeta/b.qv" is "x//a.qvmeta/". `location` must be the result of `splitArchivePath(path)`.
 std::string getArchivePrefix(std::string_view path, const ArchivePath& location);
 
 /// Returns the path with another extension. If there are several extensions, only replaces the last one.

@@ -46,8 +46,8 @@ struct ArchiveTable::KnownArchive
 class ArchiveTable::Slot
 {
 public:
-    /// Waits until no other thread is reading this archive. If the drive blocks the other thread, this throws an
-    /// exception, as if the drive had blocked this thread.
+    /// Waits until no other thread is reading this archive. Throws `FileAccessError` if the drive doesn't respond, or
+    /// if the `DriveTimeLimit` of this thread is reached.
     std::unique_lock<std::timed_mutex> Lock(const std::string& archivePath)
     {
         std::unique_lock lock(mutex, std::defer_lock);
@@ -177,8 +177,9 @@ archive::ArchiveIndex ArchiveTable::ReadIndex(const std::string& archivePath, By
 
 std::optional<std::string> ArchiveTable::ReadIndexRecords(const std::string& archivePath, const Access& access)
 {
-    // Only ".qvarc" archives have an "INDEX", which is in the ".qvmeta" archive beside them. So a thread that has
-    // locked a ".qvmeta" never waits for a ".qvarc", and there can't be a deadlock.
+    // Only ".qvarc" archives have an index, which is a file in the ".qvmeta" archive beside them. This thread has
+    // already locked the ".qvarc" archive, and Open() also locks the ".qvmeta" archive. No thread locks them in the
+    // opposite order, so there can't be a deadlock.
     if (!archivePath.ends_with(samplesExtension))
         return std::nullopt;
     try

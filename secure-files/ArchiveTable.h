@@ -15,7 +15,8 @@
 namespace securefilesystem
 {
 
-/// The keys are the full paths of the files in an archive. The values are the offset and the size of each file.
+/// The keys are the paths of the files in an archive. They begin with the path of the archive itself, as in
+/// "/x/Violins.qvarc/C3.qvsound". The values are the offset and the size of each file.
 using FullPathIndex = std::map<std::string, std::pair<std::uint64_t, std::uint64_t>>;
 
 class ArchiveTable

@@ -58,7 +58,8 @@ public:
     /// Completes the open file. Throws `WriteError` if `byteCount` or `path` doesn't match this file.
     void FinalizeFileInArchive(std::uint64_t byteCount, const std::string& path);
 
-    /// Adds a complete file.
+    /// These two functions throw the same exceptions as StartFileInArchive(), for example if another file is still
+    /// open.
     void AddFile(const std::string& path, const void* bytes, std::size_t length);
     void AddFile(const std::string& path, std::string_view bytes);
 

@@ -24,7 +24,7 @@ std::string lastSystemError()
     return std::generic_category().message(errno);
 }
 
-/// Closes the file when its last user is destroyed. This accesses the drive, so it can take as long as reading.
+/// Closes the file in the destructor. This accesses the drive, so it can take a long time.
 class Descriptor
 {
 public:

@@ -1,4 +1,5 @@
-// Reads files on disk. If another file is moved to the path later, an open source still reads the original file.
+// Reads files on disk. A file stays open until its `FileSource` is destroyed. So if another file is moved to the same
+// path, the `FileSource` still reads the original file.
 #pragma once
 
 #include "ByteSource.h"
@@ -41,8 +42,8 @@ private:
     std::shared_ptr<const OpenStream> stream;
 };
 
-/// Shares the open file with all other objects of this class. So thousands of samples from one archive need only one
-/// file descriptor. The file is closed together with the last sample.
+/// All PooledFileReaders for the same file share one file descriptor. So thousands of samples from one archive need
+/// only one descriptor. It is closed when the last of these readers is destroyed.
 class PooledFileReader final : public FileSource
 {
 public:
@@ -54,7 +55,7 @@ public:
 namespace Sampler
 {
 
-/// Opens the file separately, without sharing it.
+/// Opens the file again for each object, unlike securefilesystem::PooledFileReader.
 class QvMFStreamFileReader final : public securefilesystem::FileSource
 {
 public:

@@ -15,8 +15,8 @@ using KeyHandle = const Bytes*;
 
 KeyHandle depositKey(ByteView publicKey);
 
-/// Remembers the Base64 key of a container. After that, the container can be opened with its path alone, as the engine
-/// does it. Does nothing if the text isn't a public key.
+/// Remembers the Base64 key of a container. After that, the container can be opened without passing the key again. The
+/// engine needs this, because it only knows the path of the container. Does nothing if the text isn't a public key.
 void rememberKey(const std::string& containerPath, std::string_view keyText);
 
 /// Returns the last key that rememberKey() has received for this container, or null.

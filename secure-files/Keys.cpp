@@ -16,7 +16,7 @@ namespace securefilesystem::crypto::keys
 namespace
 {
 
-// Keys come from the files of instruments. Without these limits, a huge key could keep a thread busy for minutes.
+// Keys come from the files of instruments. Without an upper limit, a huge key could keep a thread busy for minutes.
 constexpr unsigned minKeyBits = 512;
 constexpr unsigned maxKeyBits = 16384;
 constexpr std::size_t minPaddingLength = 8;

@@ -1,5 +1,5 @@
-// Opens a single archive, which may be in a container. Creates the index by reading through the archive, without using
-// any cached data or "INDEX" file.
+// Opens a single archive, which may be inside an encrypted container. Creates the index by reading through the archive,
+// without using any cached data or "INDEX" file.
 #pragma once
 
 #include "ArchiveIndex.h"

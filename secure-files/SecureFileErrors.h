@@ -30,7 +30,7 @@ struct KeyError : FileAccessError
     using FileAccessError::FileAccessError;
 };
 
-/// Thrown if something can't be written, or if the format doesn't support it.
+/// Thrown if a file can't be written, or if its format doesn't support the new content.
 struct WriteError : SecureFileError
 {
     using SecureFileError::SecureFileError;
@@ -42,13 +42,13 @@ struct ProxyCreationError : SecureFileError
     using SecureFileError::SecureFileError;
 };
 
-/// Thrown if bytes are written to a file in an archive that isn't open.
+/// Thrown if bytes are written to a file in an archive, but this file isn't open.
 struct ProxyDisconnectedError : SecureFileError
 {
     using SecureFileError::SecureFileError;
 };
 
-/// Thrown if a file in an archive would get an absolute or empty path.
+/// Thrown if a file is added to an archive, but its path is empty or absolute. Paths in archives must be relative.
 struct RelativePathError : SecureFileError
 {
     using SecureFileError::SecureFileError;

@@ -33,8 +33,8 @@ public:
         return std::make_shared<OpenedFile>(FileReader(source, 0, source->GetSize(), cacheBlocks));
     }
 
-    /// The size limit for ReadWholeFile(). Texts and pictures are never larger than this. A larger file is damaged, or
-    /// was made to fill the memory.
+    /// The size limit for ReadWholeFile(). Texts and pictures are never larger than this. A larger file is damaged or
+    /// malicious, and could fill the memory.
     static constexpr std::uint64_t largestWholeFile = 50'000'000;
 
     /// Returns the content of a file. Throws the same exceptions as OpenFile(), and `FileAccessError` if the file is
@@ -49,9 +49,9 @@ public:
         return bytes;
     }
 
-    /// Returns the index of the archive in this path. The paths in the index begin with the archive's path, in the same
-    /// spelling as in `path`. For a plain file, the index is empty. Never returns null. Throws the same exceptions as
-    /// OpenFile().
+    /// Returns a list of all files in the archive to which this path leads. The paths in the list begin with the path
+    /// of the archive, as it is written in `path`. For a plain file, the list is empty. Never returns null. Throws the
+    /// same exceptions as OpenFile().
     static std::shared_ptr<const FullPathIndex> GetArchiveIndex(const std::string& path, KeyHandle key = nullptr)
     {
         const auto location = splitArchivePath(path);

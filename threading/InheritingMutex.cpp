@@ -61,9 +61,10 @@ void InheritingMutex::unlock()
 
 /// Waits for the mutex for up to a millisecond. Returns false if another thread still holds it.
 ///
-/// The wait has to be short because of deadlocks. The kernel detects them and refuses to wait, but the C library hides
-/// this error: it sleeps until the deadline, or forever if there is none. Don't make `mutex` a recursive pthread mutex,
-/// because then the C library would end the process instead.
+/// The callers repeat this short wait, because a long wait could miss the end of a deadlock. The kernel detects
+/// deadlocks and refuses to wait. But the C library hides this error: it sleeps until the deadline, even if the mutex
+/// becomes free in the meantime. Don't make `mutex` a recursive pthread mutex, because then the C library would end the
+/// process instead.
 bool InheritingMutex::waitBriefly()
 {
     using namespace std::chrono;

@@ -1,4 +1,4 @@
-// A recursive mutex that makes no system call while it is free.
+// A recursive mutex. Locking it makes no system call, unless another thread holds it.
 
 #pragma once
 

@@ -9,8 +9,8 @@
 namespace threading
 {
 
-/// Threads that have to wait sleep for a fixed time between their attempts. While a writer is waiting, new readers have
-/// to wait too.
+/// If a thread has to wait, it sleeps for a fixed time and then tries again. While a writer is waiting, new readers
+/// have to wait too.
 class SpinningMutex
 {
 public:

@@ -8,7 +8,8 @@
 //               the others have values of the given width.
 //
 // The mode (0 to 4) says how often the encoder has replaced each sample by its difference from the previous one. To
-// decode a chunk, add up its values the same number of times, beginning with 0, and multiply the results by the scale.
+// decode a chunk, do the reverse as often: replace each value by the sum of all values up to this one. Then multiply
+// the results by the scale.
 
 #pragma once
 

@@ -1,10 +1,10 @@
-// The decoder "FLAC". The engine tries this decoder first for every file. Its functions return these errors:
+// The decoder "FLAC". The engine tries this decoder first for every file.
 //
-// open:  unknownformat if the file isn't a FLAC file or doesn't contain its length; invalidformat if it's longer than a
-//        second but has no seek table; unknown if there is no reader; outofmemory
-// read:  reading if there are no frames to return. At the end of the file, or before damaged data, it returns fewer
-//        frames than requested.
-// seek:  invalidinput if the frame is beyond the end; reading
+// Opening a file fails with `velmo_error_unknownformat` if the file isn't a FLAC file, or if it doesn't contain its
+// length. It fails with `velmo_error_invalidformat` if the file is longer than a second, but has no seek table.
+//
+// At the end of the file, and before damaged data, the decoder returns fewer frames than requested. If there are no
+// frames to return, reading fails with `velmo_error_reading`.
 //
 // Closing the decoder frees memory, but doesn't access the file.
 

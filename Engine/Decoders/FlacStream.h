@@ -1,4 +1,5 @@
-// Reads a FLAC stream with libFLAC, which always decodes whole blocks.
+// Reads a FLAC stream with libFLAC. Because libFLAC always decodes whole blocks, the last block is kept for the next
+// request.
 
 #pragma once
 
@@ -29,7 +30,6 @@ public:
         bool hasSeekPoints = false;
     };
 
-    /// Throws std::bad_alloc if there isn't enough memory.
     FlacStream();
 
     /// Reads the metadata. Call this once, before any other function. Returns false if the metadata can't be read.

@@ -16,7 +16,7 @@ namespace
 
 constexpr int rate = 48000;
 constexpr std::uint16_t blockFrames = 512;
-/// Two equal notes can differ by this much, because the time at which a note is stretched changes how the stretcher
+/// The maximum difference between the samples of two equal notes. Small differences are possible, because the stretcher
 /// rounds the lengths of its windows.
 constexpr double rounding = 0.002;
 

@@ -20,8 +20,8 @@ namespace Sampler
 class StretcherPool
 {
 public:
-    /// A stretcher with buffers for the input and output of one `process` call, which can run on a thread of this
-    /// class.
+    /// A stretcher with buffers for its input and output. With these buffers, a thread of the pool can call `process`
+    /// while the audio thread continues.
     struct Item : Stretcher
     {
         enum class Holder
@@ -43,7 +43,7 @@ public:
     /// several megabytes of memory.
     static constexpr std::size_t maxIdleCount = 40;
 
-    /// The first call starts the threads.
+    /// The first call starts the threads that stretch notes and create new stretchers.
     static StretcherPool& getInstance();
     ~StretcherPool();
 
@@ -76,8 +76,7 @@ private:
     std::unique_ptr<Item> takeIdle(const Stretcher::Format& format);
 
     IdleList<Item> idle;
-    /// The items that wait to be processed. The voices still own them, except those that have been given back
-    /// meanwhile.
+    /// The stretchers that wait to be processed. Each belongs to a voice until the voice calls giveBack().
     IdleList<Item> toProcess;
     /// The format that the audio thread requested last. `channels` is 0 before the first request.
     std::atomic<Stretcher::Format> formatInUse{};

@@ -1,5 +1,5 @@
-// The functions with which the engine uses time stretchers. All stretchers belong to the StretcherPool. Stretchers
-// for live playing never have the finest mode, because it would be too slow.
+// Connects the playback engine with the time stretchers of the StretcherPool. For live playing, the engine never gets a
+// stretcher in the `finest` mode, because this mode would be too slow.
 
 #pragma once
 

@@ -21,7 +21,6 @@ public:
         std::string data;
         std::uint64_t position = 0;
         std::uint64_t delivered = 0;
-        /// If true, every read fails.
         bool unreadable = false;
     };
 
