@@ -1,4 +1,4 @@
-// Gives the models access to the audio devices. The application object of the stand-alone application implements this
+// Gives the models access to the audio devices. In the stand-alone player, the juce::JUCEApplication implements this
 // interface.
 
 #pragma once
@@ -16,7 +16,7 @@ class IAudioDeviceManagerHolder
 public:
     virtual ~IAudioDeviceManagerHolder() = default;
 
-    /// The application object owns the result.
+    /// May return null. The caller doesn't own the result.
     virtual juce::AudioDeviceManager* getAudioDeviceManager() = 0;
 };
 

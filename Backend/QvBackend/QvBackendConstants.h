@@ -59,8 +59,8 @@ inline constexpr auto INSTALLATION_PATH_REGISTRY_KEY =
 
 namespace Processing
 {
-/// The default value of `QvUserContextModel::getMergeMicPublicKey`. It was created with "vesk-archive merge-keys". The
-/// matching private key wasn't kept.
+/// The default value of `QvUserContextModel::getMergeMicPublicKey`. This key has no effect: each merged microphone
+/// position is encrypted with a new key of its own.
 inline constexpr auto MERGEMICPUBKEY = "MIICITANBgkqhkiG9w0BAQEFAAOCAg4AMIICCQKCAQEAi77trEo3WvEuwrC7Gns0zbN3l7QZ\n"
                                        "5mFXIZgxfJUKOxxp6114ZpfTGnEGVraigcFWZ8gTqaGiqD7VCZE8NWX9el8ix4i0yzl/FNEG\n"
                                        "rvJyKNW4twbkMFbH+fX53Wcv6qFJg4ch+dLo3zn50/XIMsGHnlyBP2USOH909qV6W84gtUl0\n"

@@ -1,4 +1,4 @@
-// "Console.json", the file that stores the settings of the console and the log file.
+// The settings file "Console.json". It determines which messages appear in dialogs, in the console and in the log file.
 
 #pragma once
 

@@ -1,4 +1,4 @@
-// A message in the console, such as an error or a warning.
+// A message in the console. To add a message, use the functions in Reporting.h.
 
 #pragma once
 

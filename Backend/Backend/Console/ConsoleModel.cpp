@@ -12,8 +12,8 @@ namespace
 
 using namespace ConsoleJSONPath;
 
-/// Reads the settings from a file. Uses Property::store(), because Property::set() would save all settings before the
-/// remaining ones are loaded.
+/// Reads the settings from a file. Uses Property::store(), because Property::set() would save the file at once. This
+/// would overwrite the settings that haven't been read yet.
 struct SettingsReader
 {
     template <typename T>

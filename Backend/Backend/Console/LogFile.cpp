@@ -37,8 +37,8 @@ boost::shared_ptr<std::ofstream> openAndTruncate(const std::filesystem::path& pa
     std::filesystem::create_directories(path.parent_path(), ignored);
     std::filesystem::resize_file(path, 0, ignored);
 
-    // Open the file in append mode, because another process may empty it. This process then continues at the new end of
-    // the file, and not at its old position.
+    // Open the file in append mode. If another process empties the file, the next log entry is then written at the new
+    // end of the file, and not at the old position.
     return boost::make_shared<std::ofstream>(path, std::ios::app);
 }
 

@@ -1,4 +1,4 @@
-// The exception for failures in the user interface.
+// The base class for exceptions of the user interface. Models throw a BackendError instead.
 
 #pragma once
 

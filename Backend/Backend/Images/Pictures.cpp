@@ -114,9 +114,8 @@ juce::Image makeImage(const Pixels& pixels)
     return image;
 }
 
-/// Returns the content of a file, or an empty string if it can't be read. Pipes and devices are never read, because
-/// reading from them may never end. This check is necessary because the path comes from installed content and could
-/// lead anywhere.
+/// Returns the content of a file. Returns an empty string if the file can't be read, or if the path leads to a pipe or
+/// a device. Reading from these could block the thread forever.
 std::string readBytes(const std::string& path)
 try
 {

@@ -54,7 +54,7 @@ struct AnyBytes : boost::property_tree::json_parser::detail::utf8_utf8_encoding
     }
 };
 
-/// Returns an empty string on success. Otherwise returns the line and the reason of the error.
+/// Returns an empty string on success, and an error message otherwise.
 std::string parse(const std::string& text, JSONTree& tree)
 {
     if (isNestedTooDeeply(text))

@@ -19,7 +19,6 @@ namespace Sampler
 class JSONData : public JSONNode
 {
 public:
-    /// The version of the file format, which is stored in the player's files.
     static constexpr auto FILE_FORMAT_VERSION = "1.0";
 
     JSONData() = default;

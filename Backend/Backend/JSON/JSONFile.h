@@ -1,4 +1,4 @@
-// A JSON document that is loaded from a file and saved to it.
+// A JSON document that can be loaded from a file. When it is saved, a crash or a power cut can't damage the file.
 
 #pragma once
 
@@ -26,12 +26,12 @@ public:
     bool load();
     bool load(const std::string& path);
 
-    /// Saves the document safely: writes a hidden temporary file in the same folder, flushes it to disk, and then
-    /// renames it. So the path always leads to a complete document, even after a crash or a power cut. If the path is a
-    /// symbolic link, the link remains, and the file that it points to is replaced.
+    /// Saves the document safely: writes a hidden temporary file in the same folder, flushes it to disk, renames it,
+    /// and then flushes the folder. So the path always leads to a complete document, even after a crash or a power cut.
+    /// If the path is a symbolic link, the link remains, and the file that it points to is replaced.
     ///
-    /// Returns false on failure. The old file is then unchanged, unless only the last step has failed, which flushes
-    /// the folder to disk.
+    /// Returns false on failure. If only the folder couldn't be flushed, the path already leads to the new document.
+    /// Otherwise, the old file is unchanged.
     ///
     /// If the disk is busy, saving takes seconds, so use the `DiskWriter` on the message thread. If a stop is requested
     /// before the old file was replaced, the old file remains.

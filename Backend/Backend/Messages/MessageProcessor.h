@@ -1,4 +1,5 @@
-// The centre of the message bus. It delivers each message to all receivers of the types that the message names.
+// Delivers messages to their receivers. Each message has a list of receiver types, and is delivered to all receivers of
+// these types.
 
 #pragma once
 

@@ -27,7 +27,7 @@ public:
     /// a call throws an exception.
     void drain(Clock::time_point deadline = Clock::time_point::max());
 
-    /// Returns true if the current thread is inside drain(), no matter of which queue.
+    /// Returns true if the current thread is running the drain() function of any queue.
     static bool isDraining();
 
 private:

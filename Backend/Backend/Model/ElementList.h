@@ -82,8 +82,7 @@ public:
         return found != all.end() ? std::optional<std::size_t>(found - all.begin()) : std::nullopt;
     }
 
-    /// Inserts the element, calls `beforeNotifying(index)`, and then notifies `added`. If the index is too large, the
-    /// element is appended.
+    /// If the index is too large, appends the element. `beforeNotifying` is called with the index of the new element.
     template <typename Step = void (*)(std::size_t)>
     Element insert(std::size_t index, Element element, Step beforeNotifying = doNothing)
     {
@@ -100,9 +99,8 @@ public:
         return insert(size(), std::move(element), beforeNotifying);
     }
 
-    /// Returns false if the element isn't in the list. Otherwise does these steps in this order: notifies
-    /// `beforeRemoved`, calls `beforeErasing(index)`, removes the element, calls `afterErasing(index)`, and notifies
-    /// `removed`.
+    /// Returns false if the element isn't in the list. Otherwise, `beforeErasing` and `afterErasing` are called with
+    /// its index.
     template <typename Before = void (*)(std::size_t), typename After = void (*)(std::size_t)>
     bool remove(const Element element, Before beforeErasing = doNothing, After afterErasing = doNothing)
     {

@@ -1,4 +1,4 @@
-// Listener collections for the events of models.
+// A listener collection that can be notified on the audio thread.
 
 #pragma once
 

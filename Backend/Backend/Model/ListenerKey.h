@@ -1,4 +1,4 @@
-// Identifies a listener in a listener collection.
+// Identifies a listener, so that it can be removed from a listener collection again.
 
 #pragma once
 

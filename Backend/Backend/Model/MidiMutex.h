@@ -1,5 +1,5 @@
-// The mutex that an instance of the player locks while it processes MIDI events. If a list is read during this
-// processing, lock the mutex before you change the list.
+// Each instance of the player has this mutex, and locks it while it processes MIDI events. MIDI processing uses the
+// list of instruments and some other lists. So the mutex is also locked while one of these lists changes.
 
 #pragma once
 

@@ -14,8 +14,8 @@ public:
     virtual void remove() = 0;
 };
 
-/// The destructor doesn't remove the listener, so call remove(). A second call does nothing, and neither does a call
-/// after the collection was destroyed.
+/// The destructor doesn't remove the listener, so call remove(). You can call it several times, and even after the
+/// collection was destroyed.
 class ModelListeningEntry : public RemovableEntry
 {
 public:

@@ -13,8 +13,8 @@
 namespace Sampler
 {
 
-/// Message thread only. The destructor stops a running request and doesn't call its callbacks. It waits until `ask` has
-/// returned, so `ask` has to watch its stop token.
+/// Message thread only. The destructor stops a running request and doesn't call its callbacks. It waits until the
+/// function that was passed to start() as `ask` has returned. So this function has to watch its stop token.
 class BackgroundRequest
 {
 public:

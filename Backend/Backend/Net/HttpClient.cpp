@@ -71,7 +71,7 @@ struct Exchange
 
     bool take(std::string_view piece)
     {
-        // The caller doesn't get the body of a redirect.
+        // Don't pass the body of a redirect to the callbacks. performAndFollow() discards it.
         if (!isRedirect())
         {
             if (!std::exchange(bodyHasBegun, true) && request.beginBody)

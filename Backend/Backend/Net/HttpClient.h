@@ -35,7 +35,6 @@ struct HttpRequest
     std::chrono::seconds timeLimit{0};
     /// The maximum size of `HttpResponse::body` in bytes. If the body is larger, the request fails.
     std::size_t sizeLimit = 50'000'000;
-    /// If a stop is requested, the request ends at once.
     std::stop_token stop;
 
     /// Called with the HTTP status before the first part of the body arrives.
@@ -50,7 +49,8 @@ struct HttpRequest
 
 struct HttpResponse
 {
-    /// The HTTP status of the last response, or 0 if there was none.
+    /// The HTTP status, or 0 if the server hasn't responded. If there were redirects, this is the status of the last
+    /// response.
     int status = 0;
     /// True if the whole response has arrived, even if its status is an error.
     bool complete = false;
@@ -63,15 +63,16 @@ struct HttpResponse
 
 /// Sends the request and waits for the whole response. Thread-safe. The callbacks run on the calling thread.
 ///
-/// Follows up to five redirects, but never from HTTPS to HTTP. If a redirect leads to an address that must not get the
-/// form, sends a GET without the form.
+/// Follows up to five redirects, but never from HTTPS to HTTP. The form may contain passwords, so a redirect can only
+/// pass it on to trusted addresses (see `HttpRequest::approvedAddresses`). In all other cases, the next request is a
+/// GET without the form.
 ///
 /// If the request fails, `HttpResponse::error` contains the reason. This function only throws an exception if a
 /// callback has thrown it.
 HttpResponse performHttpRequest(const HttpRequest& request);
 
-/// Returns true if the host name ends in ".example", as in the addresses that are built into the player. Such hosts
-/// never exist, so requests to them fail at once, without using the network.
+/// Returns true if the host name ends in ".example". The player uses such addresses as placeholders if no shop has been
+/// set up. These hosts never exist, so performHttpRequest() fails at once, without using the network.
 bool hasExampleHost(const std::string& url);
 
 /// Replaces spaces with "%20". This is necessary for addresses from the web service, because they may contain spaces.

@@ -10,7 +10,7 @@ namespace
 {
 
 /// Returns the scheme, the host and the port in lower case, without the default port. Returns an empty string if the
-/// address is so unusual that a browser might open another host.
+/// host contains unusual characters, because a browser might interpret them differently and open another host.
 std::string getOrigin(std::string_view address)
 {
     if (!isWebAddress(address))

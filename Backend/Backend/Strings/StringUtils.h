@@ -59,7 +59,7 @@ std::string appendPath(std::string_view base, std::string_view part);
 
 bool isAnHTMLPage(std::string_view text);
 
-/// Joins texts and numbers to a single text.
+/// Joins the values into one text. Numbers are converted with `std::to_string`.
 template <typename... Values>
 std::string concat(const Values&... values)
 {

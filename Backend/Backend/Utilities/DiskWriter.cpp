@@ -168,8 +168,9 @@ struct Holders
     int count = 0;
 };
 
-/// The first instance creates this object. At that time the console already exists, so this object is destroyed before
-/// the console. This order is necessary, because errors while writing are reported to the console.
+/// The first instance of the player creates the Holders object. At that time, the console already exists, so the
+/// Holders object is destroyed before the console. This order is necessary, because errors while writing are reported
+/// to the console.
 Holders& holders()
 {
     queues();

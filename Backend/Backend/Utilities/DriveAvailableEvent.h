@@ -1,4 +1,4 @@
-// Notifies listeners when a drive responds again.
+// Notifies listeners when a drive responds again after the player couldn't reach it.
 
 #pragma once
 
@@ -7,8 +7,7 @@
 namespace Sampler
 {
 
-/// The listeners are called when a drive responds again after the player couldn't reach it. They run on the message
-/// thread, even if no window is open.
+/// The listeners are called on the message thread.
 const ListenerCollection<>& getDriveAvailableEvent();
 
 } // namespace Sampler

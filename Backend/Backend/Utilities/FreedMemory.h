@@ -12,8 +12,8 @@
 namespace Sampler
 {
 
-/// Thread-safe. While memory is returned, threads of the host that allocate memory may have to wait up to half a
-/// second. So memory is only returned while the host isn't playing, and only once for several requests in a row.
+/// Thread-safe. While memory is returned to the system, threads of the host that allocate memory may have to wait up to
+/// half a second. So memory is only returned while the host isn't playing, and only once for several requests in a row.
 class FreedMemory
 {
 public:

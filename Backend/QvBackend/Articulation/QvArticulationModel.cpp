@@ -60,9 +60,9 @@ void QvArticulationModel::setActiveExt(bool value)
 
 void QvArticulationModel::applyActive(bool value)
 {
-    // setActiveExt() runs scripts of the performance page, which may take some time. Update the patches before this
-    // call, so that new notes already play the right articulation. Update them again afterwards, because the scripts
-    // may have changed `active`.
+    // `active` already has the new value. Write it into the patches at once, so that new notes play the right
+    // articulation. Then call setActiveExt(), which runs scripts of the performance page and may take some time. The
+    // scripts may change `active`, so update the patches again afterwards.
     pushCurrentActive();
     setActiveExt(value);
     pushCurrentActive();

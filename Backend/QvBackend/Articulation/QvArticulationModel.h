@@ -125,7 +125,7 @@ public:
     /// Passes the value to all patches, even if it hasn't changed.
     void setVariationCCValueFromMidiEvent(int value, int sampleOffset);
 
-    // The values of the controller are divided equally among the variations.
+    // `variationCCValue` selects the variation. The values from 0 to 127 are divided equally among all variations.
     int getActiveVariationIndex() const;
     /// `index` must be a valid index of `variations`.
     void selectVariation(int index);
@@ -147,8 +147,8 @@ public:
     /// Writes all settings into the patches, and starts to listen to the progress of their preloading. Don't call this
     /// on the audio thread.
     void push();
-    /// Called on the audio thread. Writes only those settings into the patches that a poly map can change: `active`,
-    /// `isInPolyMap` and `polyMapZoneRange`.
+    /// Called on the audio thread. Writes only `active`, `isInPolyMap` and `polyMapZoneRange` into the patches. Other
+    /// settings don't change when a poly map is updated.
     void pushPolyMapPlace() const;
 
     /// Afterwards, `target` is neither active nor selected. Both articulations share the list of files with legato

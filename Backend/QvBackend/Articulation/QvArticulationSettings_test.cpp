@@ -1,5 +1,5 @@
-// Tests all settings of an articulation that also exist in its patches. Each setting has to reach existing patches, new
-// patches and copies of the articulation, and has to be reset.
+// Tests all settings of an articulation that also exist in its patches: whether they reach existing patches, new
+// patches and copies of the articulation, and whether reset() restores their initial values.
 
 #include "QvBackend/Articulation/testing/ModelFixture.h"
 

@@ -1,4 +1,4 @@
-// The settings for key switches. All instruments of an instance share them.
+// The settings for key switches. They apply to all instruments in one instance of the player.
 
 #pragma once
 
@@ -18,8 +18,8 @@ public:
     /// Where the key switches begin. The first value is for instruments whose lowest note is 36 or higher, and the
     /// second one is for all others.
     Property<std::uint32_t> ksAreaStartHighInstrument{24}, ksAreaStartLowInstrument{96};
-    /// While the user holds the first key, the alternative release samples are used. The second key turns auto sustain
-    /// off. These keys don't play notes.
+    /// While the user holds the first key, the alternative release samples are used. While the user holds the second
+    /// key, auto sustain is off. These keys don't play notes.
     Property<std::uint32_t> ksAltRelease{23}, ksAutoSustainMute{21};
 
     void reset() { resetAll(ksAreaStartHighInstrument, ksAreaStartLowInstrument, ksAutoSustainMute, ksAltRelease); }

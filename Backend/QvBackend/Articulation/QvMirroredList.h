@@ -7,8 +7,9 @@
 namespace Sampler
 {
 
-/// Each element of this list changes the elements with the same index in all patches. You can append elements, or
-/// remove all of them. If you keep a pointer to an element, also keep its articulation. Message thread only.
+/// Each patch of the articulation has a list with the same elements. If you change an element of this list, the new
+/// value is copied to the element with the same index in each patch. You can append elements, or remove all of them. If
+/// you keep a pointer to an element, also keep its articulation. Message thread only.
 ///
 /// `Element` needs the functions reset(), push() and copySettingsTo(), and a constructor for a
 /// QvPatchEntries<Element::Entry>.

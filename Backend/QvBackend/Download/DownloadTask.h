@@ -24,7 +24,8 @@ public:
         virtual ~Listener() = default;
         /// `totalLength` is 0 if the size isn't known yet.
         virtual void progress(const DownloadTask& task, std::int64_t bytesDownloaded, std::int64_t totalLength) = 0;
-        /// hadError() and statusCode() are valid from now on. Not called if the task was stopped.
+        /// Called when the download has ended, successfully or not. Not called if the task was stopped. In this
+        /// function, hadError() and statusCode() return the final result.
         virtual void finished(const DownloadTask& task) = 0;
     };
 

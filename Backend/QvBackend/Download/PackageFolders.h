@@ -1,5 +1,7 @@
-// The folders of a package. The downloader doesn't write, rename or delete anything outside of these folders. The
-// "Content" folder may be a link to another disk, and so may the folder where the position is installed.
+// The folders where a package is downloaded and installed. A package contains the files of one microphone position. The
+// downloader doesn't write, rename or delete anything outside of these folders.
+//
+// The "Content" folder may be a link to another disk, and so may the folder where the microphone position is installed.
 
 #pragma once
 

@@ -25,13 +25,14 @@ public:
     static constexpr auto METADATA_ARCHIVE = "metadata.zip";
     static constexpr auto SAMPLES_ARCHIVE = "samples.zip";
 
-    /// The download of one archive. The task's thread accesses the package but doesn't keep it alive, so the package
-    /// has to end the task before it is destroyed.
+    /// The download of one archive. `task` runs on a separate thread, which accesses the package. So the destructor of
+    /// the package stops the task first.
     struct Download
     {
         static constexpr int NO_TASK = -1;
 
-        /// A copy of the task's HTTP status. The thread of the package's other download may read it too.
+        /// A copy of the task's HTTP status, or NO_TASK. Written on the task's thread, and read on the downloader's
+        /// thread.
         std::atomic<int> statusCode{NO_TASK};
         /// From 0 to 1.
         std::atomic<double> progress{0};
@@ -62,8 +63,8 @@ public:
     /// True after a failure, until a test has shown that files can be written to the disk again.
     std::atomic<bool> mustTestDisk{false};
     /// The times of the first and the last failure in the current series of failures. Uses the steady clock, because
-    /// the user can change the system time. The steady clock stands still while the computer sleeps, so this time
-    /// doesn't count.
+    /// the user can change the system time. This clock also stands still while the computer sleeps. So the player
+    /// doesn't give up a download just because the computer has slept for a long time.
     std::atomic<Clock::time_point> firstDownloadFailure{neverFailed}, lastDownloadFailure{neverFailed};
     /// The highest number of bytes that an earlier attempt has received for both archives together. Doesn't change
     /// during an attempt.

@@ -30,8 +30,8 @@ public:
         bool operator==(const DownloadRequest&) const = default;
     };
 
-    /// An object that loads instruments, such as a sampler model. While it has loaded an instrument, the instrument's
-    /// files must not be deleted.
+    /// An object that loads instruments, such as a sampler model. As long as an instrument is loaded, its files must
+    /// not be deleted.
     class InstrumentUser
     {
     public:
@@ -41,8 +41,8 @@ public:
         virtual bool isInstrumentLoaded(const std::string& instrumentId) = 0;
     };
 
-    /// Starts the downloader's thread. If another player was started first, this process is read-only and doesn't start
-    /// the thread.
+    /// Starts the downloader's thread. But if the library is read-only because another player was started first,
+    /// doesn't start the thread. Only the other player can download then.
     QvDownloader();
     /// Interrupts the downloads. They continue after the next start. Doesn't save the library.
     ~QvDownloader();
@@ -55,7 +55,7 @@ public:
     ListenerCollectionTrigger<> downloadsPrepared;
 
     /// Suggests downloads of these microphone positions to the user. Skips positions that are already being installed.
-    /// If a position is unknown or if the process is read-only, changes nothing and throws `QvDownloadError`.
+    /// If a position is unknown or if the library is read-only, changes nothing and throws `QvDownloadError`.
     void prepareDownloads(const std::vector<DownloadRequest>& requests);
     void prepareDownload(const std::string& instrumentId, const std::string& micPositionId, bool metadataOnly);
     bool hasSuggestedDownloads() const;

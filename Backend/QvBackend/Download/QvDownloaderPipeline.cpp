@@ -57,8 +57,8 @@ QvDownloaderStage* QvDownloaderPipeline::findStageFor(QvLibraryInstallationStatu
     case MOVING: return &movingStage;
     case MOVED:
     case IMPORTING: return &importingStage;
-    // Suggestions are forgotten when the player ends, so there is nothing to continue. New suggestions don't need this
-    // function, because suggestPackage() adds them to the suggested stage.
+    // Microphone positions with these statuses aren't being installed. If a download is suggested, suggestPackage()
+    // adds it to the suggested stage.
     case SUGGESTED:
     case AVAILABLE:
     case IMPORTED: break;

@@ -38,7 +38,7 @@ public:
     QvDownloaderImportingStage importingStage;
 
 private:
-    /// Returns null if no stage continues positions with this status.
+    /// Returns the stage that processes packages with this status, or null if there is none.
     QvDownloaderStage* findStageFor(QvLibraryInstallationStatus status);
     void forward(const QvDownloaderStage::Package& package);
 

@@ -506,8 +506,8 @@ TEST_F(PipelineTest, APlayerThatStartedOfflineGoesOnWhenTheNetworkIsUp)
     model.getShopModel().updateOnlineConnectionStatus();
     request();
     cycleUntil([&] { return position().firstDownloadFailureTime.get() != 0; });
-    // Few disks have enough free space for twice this size. The download has to start anyway, because it will overwrite
-    // the larger file that is already there.
+    // A download needs free space for the archives and for the unpacked files. Here, each of them needs 2 TB, and few
+    // disks have 4 TB of free space. The download has to start anyway, because it will overwrite a file of 4 TB.
     position().onlineContentSize.set(1LL << 41);
     test::writeFile(download / "samples.zip", "");
     fs::resize_file(download / "samples.zip", 1LL << 42);
@@ -545,7 +545,8 @@ TEST_F(PipelineTest, AnUpdateStaysOnItsVolumeAndInstallsOnlyTheRequestedParts)
     {
         const auto requestsBefore = countSampleRequests();
         catalogue.publishVersion("violin", version, !metadataOnly);
-        // If only the metadata is updated, the size of the samples doesn't matter.
+        // An update of the metadata doesn't download the samples. So it has to work even if the disk has no space for
+        // them.
         position().onlineContentSize.set(metadataOnly ? 1LL << 60 : 0);
         request("close", metadataOnly);
         request("room", metadataOnly);
@@ -665,7 +666,8 @@ TEST_F(PipelineTest, AnUpdateThatCannotBePlayedIsNotInstalled)
     }
     EXPECT_TRUE(violinSounds());
 
-    // Samples in a plain folder need no key, and some of them may be missing.
+    // If the samples are in a plain folder, the package can be installed without a key, and even if samples are
+    // missing.
     catalogue.publishVersion("violin", "2.0", true);
     service::writeZip(samples, {{"Samples/C3.wav", ""}});
     request();
@@ -1165,8 +1167,8 @@ TEST_F(PipelineTest, CancellingAnInterruptedMoveBringsTheInstallationBack)
     installViolin();
     request("close", true);
     unpackOnly();
-    // Simulate a folder that can't be renamed, so it was copied to "_old". The player was closed while it was deleting
-    // the original.
+    // Simulate that the installed folder couldn't be renamed to "_old", so that the player had to copy it. The player
+    // was closed while it was deleting the original.
     fs::rename(download, incoming);
     fs::copy(own, old);
     fs::remove(own / "violin - CLOSE.qvarc");

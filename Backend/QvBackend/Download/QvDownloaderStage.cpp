@@ -324,7 +324,7 @@ bool QvDownloaderStage::deleteDownload(const QvContentPackage& package, const st
 
     const auto remove = [others = listOtherFiles(package)](const PackageFolders& found, const std::stop_token&)
     {
-        // An earlier run may have ended while it was replacing the installed folder. If so, restore that folder.
+        // If the player was closed while it was replacing the installed folder, restore this folder.
         if (!PackageFolders::containsAnyFile(others, found.old))
             runGuarded("Error", "Problem with the content installation.",
                        [&] { FolderSwap(found, false).restoreOldFolder(); });
@@ -332,7 +332,8 @@ bool QvDownloaderStage::deleteDownload(const QvContentPackage& package, const st
         fs::remove_all(found.copied);
         if (!PackageFolders::containsAnyFile(others, found.incoming))
             fs::remove_all(found.incoming);
-        // remove() only deletes this folder if it is empty. Otherwise, it contains downloads of other positions.
+        // fs::remove() only deletes this folder if it is empty. Otherwise, the folder contains downloads of other
+        // positions.
         std::error_code ignored;
         fs::remove(found.instrumentDownloads, ignored);
         return fs::exists(found.volume, ignored);

@@ -1,5 +1,6 @@
-// The base class of the downloader's six stages. Each stage has three lists of packages: waiting, in processing, and
-// processed. The pipeline passes processed packages on to the next stage.
+// The base class of the downloader's six stages. Each stage has three lists of packages: those that are waiting, those
+// that are being processed, and those that have been processed. The pipeline passes processed packages on to the next
+// stage.
 
 #pragma once
 
@@ -19,8 +20,8 @@ namespace Sampler
 
 class QvLibraryModel;
 
-/// The functions for the lists are thread-safe. They unlock the lists before they destroy a package, because its
-/// destructor may wait for download threads. Only call process() on the downloader's thread.
+/// The functions that access the three lists of packages are thread-safe. They unlock the lists before they destroy a
+/// package, because its destructor may wait for download threads. Only call process() on the downloader's thread.
 class QvDownloaderStage
 {
 public:
@@ -34,7 +35,7 @@ public:
     struct Context
     {
         QvLibraryModel& library;
-        /// Requests a stop when the player is being closed, so that the stages interrupt everything that takes long.
+        /// A stop is requested when the player is being closed. The stages then interrupt their work.
         std::stop_token exitRequest;
     };
 
@@ -52,7 +53,7 @@ public:
     /// Returns true if packages have to wait here until all positions of their instrument are downloaded.
     virtual bool onlyDownloadedPackagesCanProceed() const { return false; }
 
-    /// Clears the three lists.
+    /// Removes all packages from this stage.
     void reset();
 
     void addWaitingPackage(const Package& package) { addWaitingPackages({package}); }
@@ -64,8 +65,8 @@ public:
     /// Finds the first waiting package that can proceed. Removes it from the waiting list and returns it. Returns null
     /// if no package can proceed.
     ///
-    /// Also adds the package to the list of packages in processing, unless onlyDownloadedPackagesCanProceed() returns
-    /// true.
+    /// Also adds the package to the list of packages that are being processed. The moving stage is an exception: it
+    /// doesn't use this list.
     Package moveNextWaitingPackageToProcessing();
 
     /// An empty filter matches all packages.
@@ -85,13 +86,12 @@ public:
     /// Returns null if the list is empty.
     Package removeProcessedPackage();
 
-    /// Deletes downloaded files that couldn't be deleted when their packages were dropped, even in an earlier process.
-    /// If a drive was missing or didn't respond, the files are deleted as soon as it is back. If a drive refused to
-    /// delete them, the next attempt is made after a restart.
+    /// Tries again to delete downloaded files that couldn't be deleted before. If their drive was missing or didn't
+    /// respond, they are deleted as soon as it is available, even if the player was restarted in the meantime. If the
+    /// drive refused to delete them, the next attempt is only made after a restart.
     void deleteLeftoverDownloads();
 
 protected:
-    /// Returns the removed packages.
     Packages removeWaitingPackages(const Filter& matches);
 
     /// Returns true if the package's position was removed from the library, or was imported from somewhere else. Such a
@@ -110,12 +110,11 @@ protected:
     /// Call this if a step of the installation has failed. If the reason is an obstacle that may disappear, such as a
     /// missing disk, moves the package back to the waiting list and returns true. Otherwise returns false.
     bool isHeldBackAfterFailure(const Package& package);
-    /// Like moveNextWaitingPackageToProcessing(), but drops abandoned packages. Throws `Exit` if the player is being
-    /// closed.
+    /// Calls moveNextWaitingPackageToProcessing() and returns the package. If the package is abandoned (see
+    /// isAbandoned()), removes it from this stage and takes the next one. Throws `Exit` if the player is being closed.
     Package takeNextPackage();
     void throwIfExiting() const;
 
-    /// Thrown if a drive doesn't respond.
     struct DriveNotResponding
     {
     };
@@ -169,7 +168,7 @@ protected:
     /// Drops the package and throws `QvDownloadError`. If an exception is being handled, the error contains it as a
     /// nested exception.
     [[noreturn]] void fail(const Package& package, Result result, const std::string& message);
-    /// Returns the package's folders. If there are none, calls fail() with this result.
+    /// Returns the package's folders. If there are none, calls fail() with the result `failure`.
     PackageFolders requireFolders(const Package& package, Result failure);
 
     QvLibraryModel& library;

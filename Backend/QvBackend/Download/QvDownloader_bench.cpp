@@ -27,7 +27,9 @@ struct LargeShop : test::ShopRig
     std::unique_ptr<QvOnlineLibraryContent> catalogue;
 };
 
-/// Has to be the first benchmark: the others use `ShopRig`, which replaces the built-in addresses of the web service.
+/// Has to be the first benchmark, because it needs the built-in addresses of the web service. Their hosts end in
+/// ".example" and don't exist, so requests fail at once, without using the network. The other benchmarks use `ShopRig`,
+/// which replaces these addresses.
 void MakeAndEndIdleDownloader(benchmark::State& state)
 {
     const juce::SharedResourcePointer<QvLibraryModel> library;

@@ -105,7 +105,8 @@ private:
         return isLocked;
     }
 
-    /// Closes the file if there are no locks, because the user may delete the file before the next lock.
+    /// Closes the file if there are no locks. If the user then deletes the file, the next lock creates a new one. If
+    /// the file stayed open, the next lock would be in the deleted file, where other programs don't see it.
     void closeIfUnused()
     {
         if (users.empty())
@@ -124,8 +125,8 @@ ProcessLocks& getLocks()
     return locks;
 }
 
-/// Tries to lock the bytes of all these instruments, and waits for `patience` at most. Returns the places of the locked
-/// bytes.
+/// Each instrument has one byte in the lock file. Tries to lock the bytes of these instruments, and waits for
+/// `patience` at most. Returns the places of the locked bytes.
 std::set<Place> lockPlaces(const InstrumentLock::Ids& instrumentIds, std::chrono::seconds patience,
                            bool (ProcessLocks::*tryLock)(Place place))
 {

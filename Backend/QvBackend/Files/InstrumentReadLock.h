@@ -1,4 +1,4 @@
-// Prevents changes to an instrument's files while any program of the user plays the instrument.
+// Prevents changes to an instrument's files while the instrument is loaded in any program that this user runs.
 //
 // Each instrument has a byte in a file in the application data folder. Programs that read the instrument's files share
 // a lock on this byte. A program that renames or deletes the files needs the lock for itself. When a process ends, the

@@ -61,8 +61,9 @@ std::shared_ptr<File> loadFile(const std::string& path)
     throw QvFileError("Cannot save file.", "The file \"" + path + "\" could not be written: " + reason);
 }
 
-/// Only reports an error if the previous attempt was successful. These files are saved after nearly every change, so a
-/// full disk would cause a lot of messages.
+/// Saves one of the player's own files, such as "Library.json". These files are saved after nearly every change, so a
+/// full disk would cause a lot of messages. To avoid this, only reports an error if the previous attempt was
+/// successful.
 void saveFixedFile(const std::shared_ptr<JSONFile>& file, const std::string& path, std::atomic<bool>& lastSaveFailed)
 {
     QvBackendFileManager::ensureApplicationDataDirectoryExists();

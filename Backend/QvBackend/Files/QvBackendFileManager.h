@@ -105,8 +105,8 @@ public:
     static std::string getDownloadDirPath(const std::string& base, const std::string& first, const std::string& second);
     static std::string getContentDirPath(const std::string& base, const std::string& first, const std::string& second);
     static std::string getThumbnailFilePath(const std::string& name);
-    /// These two functions append a relative path to the folder that contains `file`, and return the result.
-    /// Backslashes in `first` and `second` are converted to slashes.
+    /// These two functions return a path in the folder that contains `file`: "<folder>/<first>/<second>" or
+    /// "<folder>/<name>". Backslashes in `first` and `second` are converted to slashes.
     static std::string getContentFilePath(const std::string& file, const std::string& first, const std::string& second);
     static std::string getContentFolderPath(const std::string& file, const std::string& name);
 

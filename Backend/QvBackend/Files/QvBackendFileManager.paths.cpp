@@ -1,5 +1,3 @@
-// The functions of `QvBackendFileManager` for paths and folders.
-
 #include "QvBackend/Files/QvBackendFileManager.h"
 
 #include "Backend/Strings/StringUtils.h"

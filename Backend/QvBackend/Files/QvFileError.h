@@ -1,4 +1,4 @@
-// Exceptions for errors with the player's files and folders.
+// Thrown if a file is damaged, or if it can't be saved or deleted.
 
 #pragma once
 

@@ -11,8 +11,8 @@ namespace Sampler
 class QvSamplerFile : public JSONFile
 {
 public:
-    /// Only checks that this is a project at all, because loading any other JSON would empty the player. The values are
-    /// checked when they are read.
+    /// Returns false if the file isn't a project, because loading any other JSON would empty the player. Doesn't check
+    /// the values in the project. They are checked when they are read.
     bool validate() override;
 };
 

@@ -1,4 +1,5 @@
-// "User.json", which contains the user's keys. It can also replace the addresses of the shop and the web service.
+// "User.json", which contains the user's API key for the shop, and the key that opens encrypted instruments. It can
+// also replace the addresses of the shop and the web service.
 
 #pragma once
 
@@ -37,7 +38,7 @@ public:
     bool validate() override;
 
 private:
-    /// Other users must not be able to read the file, because the keys aren't encrypted.
+    /// Other users must not be able to read the file, because it contains the user's API key as plain text.
     bool isPrivate() const override { return true; }
 };
 

@@ -148,8 +148,8 @@ TEST_F(SharedFolder, EachStartShowsErrorsAgain)
 
 TEST_F(SharedFolder, FailuresWhileConsoleAndFileManagerCreateEachOtherAreReportedOnce)
 {
-    // Create folders with the names of these files, so that the lock file can't be opened and the console settings
-    // can't be saved.
+    // Create folders at the paths of the lock file and of the temporary file for the console settings. As a result, the
+    // lock file can't be opened, and the console settings can't be saved.
     std::filesystem::create_directories(Files::getSyncFilePath());
     std::filesystem::create_directories(Files::getApplicationDataFilePath(".saving-Console.json"));
     test::writeFile(Files::getConsoleFilePath(), R"({"dialogMessageLevel": "ERROR", "consoleMessageLevel": "WARNING",

@@ -30,9 +30,9 @@ Notes moveAll(const Notes& notes, int distance)
     return moveIf(notes, distance, [](int) { return true; });
 }
 
-/// Returns the new first key of a block of key switches that lies on the keys for playing. If the user has moved the
-/// block up, or the playing keys down, the block moves above these keys, otherwise below them. If there isn't enough
-/// room, it moves to the other side.
+/// Finds a new place for a block of key switches if all its keys are also used for playing. Returns the first key of
+/// this place. It is above the playing keys if the user has moved the block up or the playing keys down, and below them
+/// otherwise. If there isn't enough room, it is on the other side.
 int findStartBesideKeys(Span block, Span keys, const Layout& before)
 {
     const int above = keys.end, below = keys.start - block.getLength();

@@ -43,8 +43,9 @@ Notes drag(const Notes& notes, int delta);
 /// other, but skip the keys from `rangeLow` to `rangeHigh`, which are reserved for playing.
 Notes reset(const Notes& notes, std::int64_t shift, std::int64_t rangeLow, std::int64_t rangeHigh);
 
-/// If key switches lie on keys that are reserved for playing, moves them above or below these keys. The direction
-/// depends on the user's last change. `before` is the layout before this change.
+/// If key switches overlap the keys for playing, moves them above or below these keys. `before` is the layout before
+/// the user's last change. It helps to choose the direction: for example, if the user has moved the key switches up,
+/// they continue upwards.
 Notes fixOverlappingKS(const Notes& notes, const KeySet& activeKeys, const KeySet& allKeys, const Layout& before);
 
 } // namespace Sampler::KeySwitchMoves

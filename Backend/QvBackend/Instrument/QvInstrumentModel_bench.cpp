@@ -128,8 +128,8 @@ void keySwitch(benchmark::State& state, QvArticulationSwitchMode mode)
 BENCHMARK_CAPTURE(keySwitch, mono, QvArticulationSwitchMode::MONO)->Iterations(200)->Unit(benchmark::kMicrosecond);
 BENCHMARK_CAPTURE(keySwitch, poly, QvArticulationSwitchMode::POLY)->Iterations(200)->Unit(benchmark::kMicrosecond);
 
-/// Measures how long it takes to switch between two of 300 legato articulations. The player has to check all of them,
-/// because each could play a held note that must continue in the new articulation.
+/// Measures how long it takes to switch between two of 300 legato articulations. At each switch, the player checks all
+/// 300, because one of them may be playing a legato phrase that has to continue in the new articulation.
 void switchAmongLegatos(benchmark::State& state)
 {
     test::InstrumentRig rig;

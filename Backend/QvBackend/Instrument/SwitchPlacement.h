@@ -13,8 +13,8 @@
 namespace Sampler
 {
 
-/// The values of this structure come from files and can be invalid. They have 64 bits, so that sums can't overflow. A
-/// function may return a switch value outside of 0 to 127, which no MIDI event can trigger.
+/// The values of this structure come from files and can be invalid. They have 64 bits, so that sums can't overflow. The
+/// functions may return switch values outside of 0 to 127. No MIDI event can trigger these values.
 struct SwitchPlacement
 {
     QvArticulationSwitchType type = QvArticulationSwitchType::KEYSWITCH;

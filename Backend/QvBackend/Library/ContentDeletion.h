@@ -1,5 +1,5 @@
-// Helps to delete the files of instruments. These functions don't change the library. To delete a whole collection,
-// call QvLibrarySeriesModel::deleteCollectionFromDisk().
+// Functions that delete the files of instruments, or check whether they can be deleted. They don't change the library.
+// To delete a whole collection, call QvLibrarySeriesModel::deleteCollectionFromDisk().
 
 #pragma once
 

@@ -291,8 +291,8 @@ void QvIndexDBConnection::require(int result) const
         throw QvIndexDBError(ERROR_TITLE, lastErrorMessage);
 }
 
-/// Returns the lower 32 bits of the checksum as a number, because SQLite reserves 32 bits in the file for the
-/// application (`user_version`).
+/// Returns the checksum as text for an SQL statement. Only uses its lower 32 bits, because it's stored in the
+/// `user_version` field of the database, which has 32 bits.
 std::string QvIndexDBConnection::getChecksumText() const
 {
     return std::to_string(static_cast<std::int32_t>(checksum));

@@ -38,7 +38,7 @@ public:
     void rebuild(const std::function<void()>& insertRows);
     /// Returns true if the table already contains the rows that `insertRows` would insert. Doesn't change the table.
     bool isBuiltFrom(const std::function<void()>& insertRows);
-    /// Replaces the forbidden characters in the entry's search content, and inserts the row. If `leaveResultEmpty` is
+    /// Calls replaceForbiddenChars() for the entry's search content, and inserts the row. If `leaveResultEmpty` is
     /// true, `resultData` isn't stored. Call this only inside `insertRows`.
     void insertRow(QvIndexEntry& entry, bool leaveResultEmpty);
 
@@ -55,7 +55,7 @@ public:
     /// isn't escaped.
     bool execQueryWithoutResults(const std::string& statement);
 
-    /// Replaces each of the characters ' - ; : # with a space.
+    /// Replaces apostrophes, hyphens, semicolons, colons and number signs with spaces.
     static void replaceForbiddenChars(std::string& text);
 
 private:

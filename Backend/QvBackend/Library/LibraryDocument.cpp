@@ -31,9 +31,9 @@ struct StatusName
     std::string get() const { return micPosition.getInstallationStatusName(); }
     void reset() const { set({}); }
 
-    /// Restores the saved status, unless it is SUGGESTED or AVAILABLE. In these cases, the new status is IMPORTED or
-    /// AVAILABLE, depending on `installed`, which has already been read at this point. An unknown name counts as
-    /// SUGGESTED.
+    /// Restores the saved status. But if the download hadn't begun yet (SUGGESTED or AVAILABLE), the new status only
+    /// depends on `installed`: IMPORTED if it's true, and AVAILABLE if it's false. So `installed` has to be read first.
+    /// An unknown name counts as SUGGESTED.
     void set(const std::string& name) const
     {
         using enum QvLibraryInstallationStatus;
@@ -197,7 +197,7 @@ bool isUnchanged(const Model&, const JSONNode&)
 }
 
 /// Returns true if the instrument doesn't have to be read again. If the file of a position was moved, the instrument
-/// has to be read, because complete() then updates the content folder.
+/// has to be read. Afterwards, complete() is called for the position, and updates its content folder.
 bool isUnchanged(const QvLibraryInstrumentModel& instrument, const JSONNode& node)
 {
     return !instrument.storedContent.empty() && instrument.storedContent == node.getValue(CONTENT_HASH, "") &&

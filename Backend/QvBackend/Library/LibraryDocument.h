@@ -1,4 +1,4 @@
-// Reads the library from the JSON document "Library.json", and writes it there.
+// Reads and writes "Library.json", the JSON document that contains the library.
 
 #pragma once
 

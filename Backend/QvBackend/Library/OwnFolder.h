@@ -24,8 +24,9 @@ std::string readFolderSafeId(const JSONNode& node, const char* key);
 std::optional<std::string> findVolumeBasePath(const std::string& folder, const char* area,
                                               const std::string& instrumentId, const std::string& micPositionId);
 
-/// If the position is installed in its own folder, returns the base folder. Only checks the text of `filePath`, and
-/// doesn't access the disk.
+/// If the microphone position is installed in its own folder, returns the base folder, which is the part of the path
+/// before "/Content". Otherwise, returns an empty result. Only checks the text of `filePath`, and doesn't access the
+/// disk.
 std::optional<std::string> findVolumeOfOwnFolder(const std::string& instrumentId,
                                                  const QvLibraryMicPositionModel& micPosition);
 

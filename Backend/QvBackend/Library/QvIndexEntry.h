@@ -12,7 +12,8 @@ namespace Sampler
 
 struct QvIndexEntry
 {
-    /// Creates a search result from the five columns of a row.
+    /// Creates a search result from a row of the database table `search_index`. Leaves out the first column, which only
+    /// contains the words for the search.
     static QvIndexEntry createSearchResult(std::span<const std::string, 5> columns)
     {
         return {{}, columns[1], columns[2], columns[3], columns[4]};

@@ -48,9 +48,9 @@ void keepCopyOfDamagedFile()
 
 struct QvLibraryModel::LoadedLibraryFile
 {
-    /// If `skipsUnchanged` is true, readLibrary() skips instruments that haven't changed in the file. Only use this
-    /// while the library is read-only. Otherwise, this process may have changed the instruments itself, so every value
-    /// has to be read.
+    /// If `skipsUnchanged` is true, readLibrary() skips instruments that haven't changed in the file since it was last
+    /// read. Only use this while the library is read-only. Otherwise, this process may have changed an instrument in
+    /// memory, and the values in the file have to replace these changes.
     LoadedLibraryFile(const std::string& path, bool skipsUnchanged) : version(readFileVersion(path))
     {
         // Don't validate the file. Validation would reject the whole file if a single array is missing.

@@ -222,8 +222,9 @@ TEST_F(LibraryPersistence, ChangesCanBeReadAheadAndMergedLater)
         std::jthread([&] { library.readChanges(); }).join();
         std::filesystem::remove(libraryPath);
 
-        // In the last round, the file contains a change to another instrument, and `violins` isn't read again. The
-        // content folder of `close` must still follow the new path.
+        // Simulate that this process has found the file of `close` in another folder. mergeChanges() must then update
+        // the content folder of `close`. This must even work in the last round, in which only another instrument has
+        // changed in "Library.json".
         close->filePath.set("/" + subtitle + "/X.qvmf");
         library.mergeChanges();
         EXPECT_EQ(violins->subtitle.get(), subtitle == "Third" ? "Second" : subtitle);

@@ -50,15 +50,16 @@ public:
     Property<bool> readonly;
 
     bool isReadonly() const { return readonly.get(); }
-    /// If the library is read-only, loads the changes that another process has saved. Reports errors. Message thread
-    /// only.
+    /// If the library is read-only, loads the changes that another process has saved. Reports errors to the console
+    /// instead of throwing them. Message thread only.
     void followFile();
-    /// followFile() calls these two functions. Because reading the file takes long, you can also call readChanges() on
-    /// another thread, and then mergeChanges() on the message thread.
+    /// followFile() calls these two functions. Because reading the file takes a long time, you can also call
+    /// readChanges() on another thread, and then mergeChanges() on the message thread.
     void readChanges();
     void mergeChanges();
     /// Call this when the process has got write access. Loads the latest changes of the other process, clears the
-    /// `readonly` flag, and saves the new paths of files that were moved. Reports errors.
+    /// `readonly` flag, and saves the new paths of files that were moved. Reports errors to the console instead of
+    /// throwing them.
     void promoteToMutable();
 
     // The functions that begin with `tryGet` return the first match, or null.
@@ -121,8 +122,8 @@ public:
     ///
     /// If saving the library fails, the position has already been added.
     void importMicPositionFile(const QvMicPositionFile& file, bool saveAndIndex);
-    /// Throws the exceptions that importMicPositionFile() would throw for this file if the library already contained
-    /// its instrument. Doesn't import the file.
+    /// Checks the values in the file, but doesn't import it. Throws `QvLibraryError` if an id can't be used as a folder
+    /// name, and the exceptions of JSONNode::getValue() if a value is missing or has the wrong type.
     static void requireImportable(const QvMicPositionFile& file);
 
     using FileLoadedCallback = std::function<void(const std::string& path, bool isValid)>;
@@ -131,7 +132,7 @@ public:
     /// threads don't have to wait.
     void importMicPositionFiles(const std::vector<std::string>& paths, const FileLoadedCallback& onLoaded = {});
 
-    /// Builds the search index from the installed instruments. Reports errors.
+    /// Builds the search index from the installed instruments. Reports errors to the console instead of throwing them.
     void index() const;
     /// Builds the search index only if it doesn't match the library. This can happen if the process has ended between
     /// saving and indexing.
@@ -167,8 +168,8 @@ private:
 
     /// Protects the two members below. If you need both mutexes, lock `modelMutex` first.
     std::mutex readingMutex;
-    /// The file as it was last read. It's kept after merging, because freeing its memory takes long. The next call of
-    /// readChanges() frees it, usually on another thread.
+    /// The file as it was last read. It's kept after merging, because freeing its memory takes a long time. The next
+    /// call of readChanges() frees it, usually on another thread.
     std::shared_ptr<const LoadedLibraryFile> reading;
     /// The inode and the modification time of the file that was last merged into the library.
     std::pair<std::uint64_t, std::int64_t> mergedVersion;

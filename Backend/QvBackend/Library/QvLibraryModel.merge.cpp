@@ -1,5 +1,5 @@
-// Merges the shop's catalogue into the library. Existing instruments stay in their collections, and only duplicates are
-// removed.
+// Merges the shop's catalogue into the library. Existing instruments stay in their collections. If the library contains
+// an instrument twice, but only one of the two is installed, the other one is removed.
 
 #include "QvBackend/Library/QvLibraryModel.h"
 

@@ -1,4 +1,4 @@
-// Adds the instruments that the user has bought to the library. First loads the catalogue of the shop, and then the
+// Loads the shop's catalogue, and updates the library with the instruments that the user has bought. Then downloads the
 // pictures of the collections. All instances of the player in a process share one updater through
 // `juce::SharedResourcePointer`.
 
@@ -49,7 +49,7 @@ private:
     const juce::SharedResourcePointer<QvShopModel> shop;
 
     bool isUpdated = false;
-    /// The pictures from the last catalogue that haven't been checked yet.
+    /// The pictures from the last catalogue that may still have to be downloaded.
     std::deque<Picture> pictures;
     bool hasNewPictures = false;
     BackgroundRequest catalogueRequest, pictureRequest;

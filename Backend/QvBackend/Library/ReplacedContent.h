@@ -11,9 +11,11 @@ namespace Sampler
 class QvLibraryModel;
 class QvMicPositionFile;
 
-/// Returns one line for each item that would be replaced if the file was imported. This can be another file of the same
-/// microphone position, or an articulation or preset with the same id as a later one in this file. The file must be
-/// valid.
+/// Returns one line of text for each item that an import of this file would replace. There are two cases:
+/// - The library already contains the same microphone position, but from another file.
+/// - Two articulations or two presets in this file have the same id, so the second one replaces the first.
+///
+/// The file must be valid.
 std::string describeReplacements(const QvLibraryModel& library, const QvMicPositionFile& file);
 
 } // namespace Sampler

@@ -1,4 +1,4 @@
-// Returns the names of the outputs that the user can choose in the mixer.
+// The names of the outputs that the user can choose in the mixer.
 
 #pragma once
 

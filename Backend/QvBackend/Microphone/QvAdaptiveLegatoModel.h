@@ -1,4 +1,5 @@
-// Decides how much the speed of playing changes legato notes at one microphone position.
+// In fast passages, legato notes can sound different than in slow ones, for example with a shorter attack. This class
+// defines which notes count as fast at one microphone position.
 
 #pragma once
 

@@ -26,11 +26,13 @@ public:
     void setVolume(float decibels);
 
     void prepareToPlay(double sampleRate, int blockLength, int channelCount) override;
-    /// Changes the audio in a stereo block, unless the type of the effect is `none`. Never waits for other threads. If
-    /// one of them is changing the effect at the moment, the block stays as it is.
+    /// Applies the convolution, the volume and the balance to a stereo block. Does nothing if the type of the effect is
+    /// `none`. Never waits for other threads. If one of them is changing the effect at the moment, the block stays
+    /// unchanged.
     void processAudio(juce::dsp::AudioBlock<float>& block) override;
 
-    /// Returns the level of the last block.
+    /// Returns a rough measure of the loudness of the last processed block: the absolute value of the sum of its
+    /// samples, divided by the number of channels.
     double getLevel() const { return level; }
 
 private:

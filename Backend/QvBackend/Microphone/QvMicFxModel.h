@@ -13,8 +13,10 @@ class ExtendedEngine;
 class QvMicEffect;
 class RendererModel;
 
-/// Stores the settings of the bus, and adds its effect to the renderer's chain. The renderer doesn't send any audio
-/// through this chain, so the settings have no effect on the sound. Message thread only.
+/// Stores the settings of an effect bus, so that the mixer can show them. Also adds an effect to the renderer's list of
+/// effects. But the renderer doesn't process any audio with these effects, so the settings don't change the sound.
+///
+/// Message thread only.
 class QvMicFxModel : public Model, public std::enable_shared_from_this<QvMicFxModel>, public QvModelBubblingNode
 {
 public:
@@ -45,8 +47,8 @@ public:
     Property<bool> bypassed{false, [this](bool value) { setBypassedExt(value); }};
     Property<bool> solo{false, [this](bool value) { setSoloExt(value); }};
     Property<bool> bypassedBySolo;
-    /// `output` is an index of getOutputBusNames(). `outputFXId` is the id of another effect bus that also gets the
-    /// signal.
+    /// `output` is an index into the list that getOutputBusNames() returns. `outputFXId` is the id of another effect
+    /// bus that also gets the signal.
     Property<int> output;
     Property<std::string> outputFXId;
 

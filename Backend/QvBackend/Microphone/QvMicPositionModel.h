@@ -41,7 +41,7 @@ public:
     /// True while another position of the instrument is soloed. Set by the instrument.
     PatchSetting<bool> mutedBySolo{*this, false, &QvPatch::micPositionMutedBySolo,
                                    &QvPatch::setMicPositionMutedBySoloExt};
-    /// An index of getOutputBusNames().
+    /// An index into the list that getOutputBusNames() returns.
     PatchSetting<int> outputBusIndex{*this, 0, &QvPatch::micPositionOutputBusIndex,
                                      &QvPatch::setMicPositionOutputBusIndexExt, KeptBy::reset | KeptBy::duplicates};
 

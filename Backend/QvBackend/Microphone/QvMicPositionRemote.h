@@ -13,9 +13,11 @@ namespace Sampler
 class ExtendedEngine;
 class QvMicPositionModel;
 
-/// If you set a value, all positions of this strip get the value too. If a position changes, the values of the strip
-/// are updated a moment later. All listeners are then notified, even if their value hasn't changed. Message thread
-/// only.
+/// Controls all microphone positions that were added with addMicPosition(). If you set a value of this object, all
+/// these positions get the value too. If one of them changes, the values of this object are updated a moment later. All
+/// listeners are then notified, even if their value hasn't changed.
+///
+/// Message thread only.
 class QvMicPositionRemote : public std::enable_shared_from_this<QvMicPositionRemote>, public juce::AsyncUpdater
 {
 public:
@@ -36,8 +38,8 @@ public:
     Property<float> balance{0.0f, [this](float value) { onBalanceChanged(value); }};
     Property<int> outputBusIndex{0, [this](int value) { onOutputBusIndexChangedExt(value); }};
 
-    // Only for the display. `muteAverage` and `soloAverage` say which part of the positions is muted or soloed, from 0
-    // to 1. The other values are true if the positions have different settings.
+    // Only for the display. `muteAverage` and `soloAverage` are the proportions of positions that are muted or soloed,
+    // from 0 to 1. The other values are true if the positions have different settings.
     Property<float> muteAverage, soloAverage;
     Property<bool> unevenVolume, unevenBalance, unevenOutput;
 
@@ -50,8 +52,8 @@ public:
     std::vector<std::string> getOutputBusNames() const;
     double getAmplitudeEnvelope() const;
 
-    // These functions set the value in all positions, even if it hasn't changed here. They don't notify the listeners
-    // of the strip.
+    // These functions set the value in all microphone positions, even if the strip already has this value. They don't
+    // notify the listeners of the strip.
     void setEnabledExt(bool value);
     void onMuteChanged(bool value);
     void onSoloChanged(bool value);

@@ -46,8 +46,8 @@ public:
     virtual void onArticulationTranspositionChanged();
     virtual void onPreloadInitiated(QvArticulationModel* articulation);
 
-    // Also handled by QvInstrumentModel. It passes them on to QvSamplerModel, by calling the functions below that have
-    // an additional parameter for the instrument.
+    // Handled by QvInstrumentModel, which passes these events on to QvSamplerModel. To do this, it calls the functions
+    // below that have an additional parameter for the instrument.
     virtual void onArticulationSelection(QvArticulationModel* articulation);
     virtual void onArticulationDeselection(QvArticulationModel* articulation);
     virtual void onPolyMapPresetSelection(QvPolyMapPresetModel* preset);
@@ -74,7 +74,8 @@ public:
                                        QvInstrumentModel* source);
     virtual void onReleaseAllChords(QvInstrumentModel* source);
 
-    // Handled by QvLibraryModel and its nodes.
+    // Handled by QvLibraryModel. The series, collections and instruments in the library also handle the last two
+    // events, to update their own status and progress.
     virtual void onLibraryContentChanged();
     virtual void onLibraryInstallationStatusChanged();
     virtual void onLibraryInstallationProgressChanged();

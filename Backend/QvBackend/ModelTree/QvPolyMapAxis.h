@@ -13,8 +13,8 @@
 namespace Sampler
 {
 
-/// A temporary object that changes the zones in a list of articulations. Called on the audio thread. Doesn't allocate
-/// memory.
+/// The axis is the range of values from 0 to 127 that is divided into zones. Create a temporary object whenever the
+/// zones of a list of articulations have to change. Called on the audio thread. Doesn't allocate memory.
 template <typename Member>
 class QvPolyMapAxis
 {
@@ -53,8 +53,8 @@ public:
         if (redistribute)
             spreadEvenly();
 
-        // To calculate a zone, the beginnings of the next two zones are needed. So this function remembers the last
-        // articulations while it goes through the list.
+        // The zone of an articulation depends on the beginnings of the next two zones. So while this function goes
+        // through the list, it calculates each zone two steps later.
         Member* current = nullptr;
         Member* next = nullptr;
         const Member* previous = nullptr;
@@ -129,8 +129,9 @@ private:
         setField(leaving, &QvPolyMapZoneRange::index, -1);
     }
 
-    /// Calls `action` for each articulation that has a zone, in the order of the zones. Some indexes may be missing,
-    /// because articulations can be removed from the list.
+    /// Calls `action` for each articulation that has a zone, in the order of the zones. The indexes of the zones can
+    /// have gaps: if an articulation is removed from the list while it has a zone, leave() isn't called, so the other
+    /// indexes don't change.
     template <typename Action>
     void forEachOnAxis(Action action) const
     {

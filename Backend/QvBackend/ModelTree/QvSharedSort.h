@@ -18,7 +18,8 @@ public:
     };
 
     const Kind kind;
-    /// The same as the switch value. Instruments sort their articulations and presets by this number.
+    /// A copy of `switchValue`, the key or MIDI value that selects this articulation or preset. Instruments sort their
+    /// articulations and presets by this number.
     std::atomic<int> sortValue{0};
 
 protected:

@@ -23,10 +23,12 @@ class Patch;
 using DeployedPatches = std::vector<Patch*>;
 
 /// Don't lock the engine before you call deploy(), undeploy() or redeploy(). deploy() reads files, and the others need
-/// the engine's `writerPriorityLock`, which has to be locked before the engine itself.
+/// the engine's `writerPriorityLock`, which has to be locked before the engine itself. Errors of the engine are thrown
+/// as exceptions.
 ///
-/// Except for `deployed`, all listeners are called while `writerPriorityLock` is held. So they must not lock it again,
-/// and must not lock the MidiMutex. Errors of the engine are thrown as exceptions.
+/// The listeners of `redeployed`, `aboutToBeUndeployed` and `undeployed` are called while `writerPriorityLock` is held.
+/// They must not lock it again. They must not lock the MidiMutex either, because it has to be locked before
+/// `writerPriorityLock`.
 class Patch : public std::enable_shared_from_this<Patch>
 {
 public:
@@ -36,8 +38,9 @@ public:
     }
     virtual ~Patch() = default;
 
-    /// The listeners are called at once, on the thread that changes the patch. This may be the audio thread. These
-    /// notifications aren't queued, because the preloader needs them even if no window is open.
+    /// The listeners are called immediately, on the thread that changes the patch. This may be the audio thread. Most
+    /// other notifications from the audio thread are only delivered while a window is open, but the preloader always
+    /// needs these.
     ListenerCollection<std::shared_ptr<Patch>> deployed, redeployed, aboutToBeUndeployed;
     /// The second argument is the index that the patch had in the engine.
     ListenerCollection<std::shared_ptr<Patch>, std::int32_t> undeployed;
@@ -45,8 +48,9 @@ public:
     /// Reads the SFZ file and loads the patch into the engine. Does nothing if the patch is already deployed or isn't
     /// deployable.
     ///
-    /// If the thread has set `useAsyncTriggering`, the message thread deploys the patch later. There is one exception:
-    /// while the host exports audio, the patch is deployed at once, and errors are reported instead of thrown.
+    /// If `useAsyncTriggering` is true on the calling thread, the message thread deploys the patch later. There is one
+    /// exception: while the host exports audio, the patch is deployed at once, and errors are reported instead of
+    /// thrown.
     void deploy();
     /// Removes the patch from the engine. If the message thread was going to deploy the patch later, cancels this.
     void undeploy();
@@ -77,12 +81,12 @@ protected:
     virtual std::string getFileName() const = 0;
     /// Returns 0 if the patch listens to all MIDI channels.
     virtual std::uint8_t getInputChannel() const = 0;
-    /// Called during each deployment and redeploy, before the patch plays. Derived classes change its opcodes here.
+    /// Called by deploy() and redeploy(), before the patch plays. Derived classes change the patch's opcodes here.
     /// `sections` contains the groups and regions of the SFZ file. The engine isn't locked, so it can continue to
     /// render.
     virtual void rewrite(velmo_sfz_patch& sections, Loading loading) = 0;
-    /// Called at the end of each deployment and redeploy. Derived classes apply their settings to the patch here.
-    /// `index` is its index in the engine. The engine is locked.
+    /// Called at the end of deploy() and redeploy(). Derived classes apply their settings to the patch here. `index` is
+    /// the patch's index in the engine. The engine is locked.
     virtual void configure(std::uint32_t index, Loading loading) = 0;
     /// Called when the patch has been removed, or couldn't be loaded. Derived classes remove everything that
     /// configure() has added to the engine, such as a bus. The engine is locked.
@@ -95,8 +99,9 @@ protected:
     /// for it.
     void deployIfRequested() { deployNow(When::requested); }
 
-    /// The engine stores some settings of a patch, such as mute, as bits of one number. Sets the bits in `mask` to
-    /// their values in `bits`, and returns the whole number. Lock the engine before you call this.
+    /// The engine stores some settings of a patch, such as mute, as bits of one number. This function only changes the
+    /// copy of this number in `state`: it sets the bits in `mask` to their values in `bits`. The caller then has to
+    /// pass the returned number to the engine. Lock the engine before you call this.
     std::uint32_t storeState(std::uint32_t mask, std::uint32_t bits) { return state = (state & ~mask) | bits; }
 
     ExtendedEngine& engine;
@@ -120,12 +125,15 @@ private:
     std::atomic<bool> isDeploymentRequested{false};
     /// True if redeploy() was called after the last deployment had begun to read the values.
     std::atomic<bool> isOutdated{false};
-    /// Locked while the patch's file is read. So the audio thread locks this mutex only during an export. The audio
-    /// thread may already hold the MIDI mutex, so never lock the MIDI mutex while you hold this one.
+    /// Locked while the patch's file is read, which can take a long time. During live playing, the audio thread must
+    /// not wait for this, so it only locks this mutex while the host exports audio. The audio thread may already hold
+    /// the MIDI mutex, so never lock the MIDI mutex while you hold this one.
     std::mutex deploymentMutex;
-    /// The number that storeState() changes. Protected by the lock of the engine.
+    /// Settings of the patch, such as mute, as bits of one number. See storeState(). Protected by the lock of the
+    /// engine.
     std::uint32_t state = 0;
-    /// Only changed while the patch isn't deployed.
+    /// The path of the SFZ file from which the patch was loaded. It never changes while the patch is deployed, so
+    /// redeploy() can read it without locking `deploymentMutex`.
     std::string deployedFile;
 };
 

@@ -1,4 +1,4 @@
-// Events for patches that are added or removed.
+// Informs listeners when a patch has been added or removed.
 
 #pragma once
 
@@ -11,8 +11,8 @@ namespace Sampler
 
 class QvPatch;
 
-/// The listeners are always called at once, because each QvPatchSet has to contain a new patch before the models write
-/// their values into the patch.
+/// The listeners are called immediately, and never queued. This is important, because each QvPatchSet has to contain a
+/// new patch before the models write their values into the patch.
 struct PatchEvents
 {
     ListenerCollection<std::shared_ptr<QvPatch>> patchAdded, patchRemoved;

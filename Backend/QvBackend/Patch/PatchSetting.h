@@ -1,6 +1,6 @@
 // The settings of a model. PatchSettings can reset or copy all of them together. When you declare a setting, you can
-// name exceptions, in which the setting keeps its value. You can also name a property of the patches, which then always
-// gets the same value:
+// exclude it from resetting or copying (see KeptBy). You can also connect it to a property of the patches, which then
+// always gets the same value:
 //
 //     Setting<bool> canUseReleases{*this, false, KeptBy::reset};
 //     PatchSetting<bool> niente{*this, false, &QvPatch::articulationNiente, &QvPatch::setArticulationNienteExt};
@@ -12,16 +12,16 @@
 namespace Sampler
 {
 
-/// A duplicate is added beside the original model. A successor replaces the original, so it also gets the values that
-/// the user has set.
+/// A duplicate is added beside the original model, and a successor replaces the original. Some settings are only copied
+/// in one of these cases (see KeptBy).
 enum class Copying
 {
     duplicate,
     successor
 };
 
-/// Decides when a setting keeps its value: if its model is reset, or if the settings of another model are copied to its
-/// model.
+/// Excludes a setting from resetting, from copying, or from both. `duplicates` and `successors` refer to the two ways
+/// of copying (see Copying).
 enum class KeptBy
 {
     nothing = 0,
@@ -46,8 +46,8 @@ public:
     virtual void copyValueTo(AnySetting& target, Copying copying) const = 0;
 };
 
-/// The base class of models that contain such settings. Its functions go through the settings in the order of their
-/// declaration.
+/// The base class of models that contain objects of the classes Setting and PatchSetting. Its functions go through
+/// these settings in the order of their declaration.
 template <typename Owner, typename PatchEntry = QvPatch>
 class PatchSettings
 {
@@ -132,8 +132,9 @@ private:
     const KeptBy keptBy;
 };
 
-/// A setting that has a corresponding property in the patches. A change first runs the effect of the setting, and then
-/// passes the value to all patches. You can specify a setter, a function of the patch that also updates the engine.
+/// A setting that has a corresponding property in the patches. If the setting changes, `effectOfChange` is called
+/// first, and then the value is passed to all patches. `patchSetter` is optional. It is a function of the patch that
+/// also updates the engine.
 template <typename T, typename Entry = QvPatch>
 class PatchSetting final : public Setting<T, Entry>
 {

@@ -56,7 +56,8 @@ void QvPatch::routeThroughConSordinoBus(std::uint32_t index, const std::string& 
     const std::int32_t number = conSordinoBus->number;
     engine.sfzPlayerGeneratorSetPatchDestinationBus(Engine::sfzPlayerName, index, engine.getConSordinoBusName(number));
 
-    // Only change the target if it's different. The engine pauses for this, and a redeploy may run on the audio thread.
+    // Only change the target if it's different, because the engine has to pause for this. The function may be running
+    // on the audio thread, which has no time to wait.
     if (conSordinoBus->target != output)
     {
         whileRunning(engine, [&] { engine.setConSordinoBusTargetBus(number, output); });

@@ -1,5 +1,5 @@
-// Applies the settings that the engine can change while the patch is loaded. All values are limited to the ranges that
-// the engine accepts, because a single invalid value would prevent the whole patch from being loaded.
+// Applies the settings that the engine can change without loading the patch again. All values are limited to the ranges
+// that the engine accepts. Otherwise, a single invalid value would prevent the whole patch from being loaded.
 
 #include "QvBackend/Patch/QvPatch.h"
 

@@ -13,8 +13,8 @@ namespace Sampler
 
 class QvPatch;
 
-/// The functions whose names end in `Ext` store a value, and redeploy the patch if it's deployed. They don't notify
-/// listeners.
+/// The base class of the elements. In the derived classes, the functions whose names end in `Ext` store a value without
+/// notifying listeners. Most of them also redeploy the patch.
 class QvPatchElement
 {
 public:
@@ -68,7 +68,9 @@ struct QvPatchLegatoSpeedZone : QvPatchElement
 {
     using QvPatchElement::QvPatchElement;
 
-    /// A note belongs to this speed zone if the previous note began at least this long ago, in milliseconds.
+    /// The minimum time since the previous note began, in milliseconds. The zones are sorted by this value, the longest
+    /// time first. So each zone ends where the zone before it begins. The last zone ignores this value, and begins at
+    /// 0.
     Property<float> fromValue;
 };
 

@@ -21,7 +21,8 @@ public:
     {
     }
 
-    /// Returns the elements that have this index in the member `list` of each object.
+    /// Each object has a member `list`, such as its list of dynamic layers. Returns the elements that have this index
+    /// in these lists.
     template <typename Child>
     QvPatchEntries<Child> at(ElementList<Child> Entry::*list, std::size_t index) const
     {
@@ -46,7 +47,9 @@ public:
                   });
     }
 
-    /// These two functions work like QvPatchSet::push().
+    /// Both functions set the value in all objects that have a different value, and notify the listeners of these
+    /// objects. The second function calls `setter` to store the value. Use it if the value also has to be applied to
+    /// the engine.
     template <typename T>
     void push(Property<T> Entry::*property, const T& value) const
     {

@@ -16,8 +16,8 @@ class QvPatchContainer;
 /// the QvPatchContainer. If a patch is added or removed later, the set is updated. Reading the set doesn't call the
 /// filter, so it's fast enough for the audio thread.
 ///
-/// The set of an instrument is based on the container. The sets of its articulations and microphone positions are based
-/// on the set of the instrument. So they only check the patches of their own instrument.
+/// Articulations and microphone positions create their sets from the set of their instrument. So their filters are only
+/// called for the patches of this instrument, and not for all patches in the container.
 class QvPatchSet : public PatchEvents
 {
 public:

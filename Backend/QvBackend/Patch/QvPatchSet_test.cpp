@@ -70,7 +70,8 @@ TEST_F(PatchSet, MayOutliveTheWiderOne)
     QvPatchSet set(*cello, isLong);
     add("long", "close", "cello");
     cello.reset();
-    // The events of the cello have no listeners any more, so the container deletes them here.
+    // The container has a PatchEvents object for each instrument. Whenever a set for an instrument is created, the
+    // container deletes the objects that have no listeners any more. Here, it deletes the cello's object.
     const QvPatchSet flute(container, "flute");
 
     const auto late = add("long", "far", "cello");

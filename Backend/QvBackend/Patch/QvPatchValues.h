@@ -11,9 +11,12 @@
 namespace Sampler
 {
 
-/// When a patch is deployed, only these values are used. Volumes are in dB, and times in milliseconds. If a name
-/// contains "Defined", the value describes what the SFZ file already contains. If QvPatch has a function that ends in
-/// `Ext` for a value, use it to change the value.
+/// Volumes are in dB, and times in milliseconds. To change a value, use the function of QvPatch whose name ends in
+/// `Ext`, if there is one. It also updates the engine.
+///
+/// Values with "Defined" in their names describe the SFZ file before the user changes any settings. For example,
+/// `articulationDefinedXFade` is true if the file contains crossfades, and `articulationXFade` is true if the user
+/// wants to hear crossfades.
 struct QvPatchValues
 {
     bool locksToBeat() const
@@ -24,20 +27,20 @@ struct QvPatchValues
     {
         return articulationTempoSync.get() && (instrumentAutoTempo.get() || articulationAutoTempo.get());
     }
-    /// Returns true if the engine must not stretch the samples to the tempo. Returns false for patches that aren't in a
-    /// cluster (see ModelingEngine.h), because the engine never stretches them.
+    /// Returns true if the engine could stretch the samples to the tempo, but the settings turn this off. Returns false
+    /// for patches that aren't in a cluster (see ModelingEngine.h). The engine never stretches them, so there is
+    /// nothing to turn off.
     bool isStretchingDisabled() const
     {
         return articulationPatchClusterIndex.get() != 0 && !hasAutoTempo() && !articulationSyncToHost.get() &&
                !instrumentSyncToHost.get();
     }
 
-    // Settings of the whole instance
+    // These three settings are the same for all instruments of the player.
     Property<std::uint32_t> dynamicXFadeCC{11}, velCCXFade{1};
     /// In Hz.
     Property<double> masterTune{440.0};
 
-    // Settings of the instrument
     Property<std::string> instrumentId, instrumentTitle;
     Property<int> instrumentMIDIChannel;
     Property<bool> instrumentOmniMode;
@@ -49,7 +52,6 @@ struct QvPatchValues
     Property<int> instrumentTempoIndex{2};
     Property<float> instrumentTempoMultiplier{1.0f};
 
-    // Settings of the microphone position
     Property<std::string> micPositionId, micPositionTitle;
     Property<bool> micPositionEnabled{true};
     Property<float> micPositionVolume, micPositionDefinedVolume, micPositionBalance, micPositionDefinedBalance;
@@ -58,7 +60,6 @@ struct QvPatchValues
     Property<float> adaptiveLegatoAmplitudeLoTime{40.0f}, adaptiveLegatoAmplitudeHiTime{800.0f};
     Property<float> adaptiveLegatoOffsetLoTime{40.0f}, adaptiveLegatoOffsetHiTime{500.0f};
 
-    // Settings of the articulation
     Property<std::string> articulationId, articulationTitle;
     Property<bool> articulationEnabled{true}, articulationActive;
     Property<float> articulationVolume;
@@ -73,7 +74,6 @@ struct QvPatchValues
     Property<bool> isInPolyMap;
     Property<QvPolyMapZoneRange> polyMapZoneRange;
 
-    // Main options of the articulation
     Property<bool> articulationPurge;
     Property<bool> articulationReleases{true}, articulationDefinedReleases{true};
     Property<float> articulationReleaseVolume, articulationDefinedReleaseVolume;
@@ -85,27 +85,22 @@ struct QvPatchValues
     Property<bool> articulationAutoSustain, articulationAutoSustainMute;
     Property<float> articulationTimestretch;
 
-    // Tempo options of the articulation
     Property<bool> articulationTempoSync, articulationSyncToHost, articulationLockToBeat, articulationAutoTempo;
     Property<int> articulationPatchClusterIndex;
 
-    // Dynamics options of the articulation
     Property<bool> articulationNiente, articulationSoftLowLayer, articulationConSordino, articulationCutOffFilter;
     Property<float> articulationFilterRange, articulationVolumeRange;
     ElementList<QvPatchDynamicLayer> dynamicLayers;
     ElementList<QvPatchConSordinoBand> conSordinoBands;
 
-    // Round robins of the articulation
     Property<bool> articulationCanUseSyllableRR, articulationNeighborRoundRobin, articulationRandomRoundRobin;
     Property<bool> articulationSyllableRoundRobin, articulationNewNoteResets;
     Property<float> articulationResetAfterMS;
     ElementList<QvPatchRoundRobin> roundRobins;
 
-    // Envelope of the articulation
     Property<float> articulationADHSRFilterAttack{5.0f}, articulationADHSRFilterAttackSlope{0.5f};
     Property<float> articulationADHSRFilterRelease{2700.0f}, articulationADHSRFilterReleaseSlope{0.5f};
 
-    // Legato options of the articulation
     Property<bool> articulationLegato, articulationCanUseAdaptiveLegato;
     Property<float> articulationLegatoVolume, articulationLegatoReleaseVolume, articulationLegatoReleaseVolumeRange;
     Property<int> articulationLegatoSecondLongNoteStartOffset;

@@ -21,8 +21,8 @@ std::string keyZones(const std::string& textSoFar)
     return text;
 }
 
-/// Returns an SFZ text with 25 key ranges and four dynamic layers. Each layer has one release, and the given number of
-/// round robins.
+/// Returns an SFZ text with 25 key ranges and four dynamic layers. Each layer has one set of release samples, and the
+/// given number of round robins.
 std::string makeText(int roundRobins)
 {
     std::string text;

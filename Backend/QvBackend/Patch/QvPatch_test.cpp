@@ -1,5 +1,5 @@
-// Tests the settings that the engine can change while a patch is loaded. Each of them is changed once before the patch
-// is loaded, and once afterwards.
+// Tests the settings that the engine can change without loading the patch again. Each setting is changed once before
+// the patch is loaded, and once afterwards.
 
 #include "QvBackend/testing/PatchRig.h"
 
@@ -156,7 +156,8 @@ TEST_F(LiveSettings, ConSordinoIsHeardAtTheMicrophonesOutputAndLeavesNoBusBehind
     band->frequency.set(4000);
     band->qFactor.set(2);
     band->gain.set(-12);
-    // These bands still have a Q factor of 0. There are also more bands than the equaliser supports.
+    // Add more bands than the equaliser supports. They also have a Q factor of 0, which it doesn't accept. The patch
+    // must still play, and these bands must not change its sound.
     for (int i = 0; i < 12; ++i)
         patch->addConSordinoBand();
     patch->setMicPositionOutputBusIndexExt(1);

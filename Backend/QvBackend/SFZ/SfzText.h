@@ -1,7 +1,6 @@
-// Reads and writes SFZ text, for code that examines or copies SFZ files. This code knows only the syntax, not the
-// meaning of the opcodes.
+// Functions that read and write SFZ text. They know only the syntax, not the meaning of the opcodes.
 //
-// These functions are thread-safe, but must not be called on the audio thread.
+// The functions are thread-safe, but must not be called on the audio thread.
 
 #pragma once
 

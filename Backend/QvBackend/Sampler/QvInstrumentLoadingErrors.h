@@ -14,7 +14,7 @@ class QvArticulationModel;
 class QvInstrumentModel;
 class QvPolyMapPresetModel;
 
-/// The instrument as a whole can't be loaded.
+/// No part of the instrument can be loaded.
 class QvInstrumentInvalidJSONError : public BackendError
 {
 public:

@@ -132,7 +132,8 @@ void QvSamplerModel::removeInstrument(const std::shared_ptr<QvInstrumentModel>& 
 
 void QvSamplerModel::clearInstruments()
 {
-    // Begin with the last instrument, as in reset().
+    // Begin with the last instrument. Otherwise the engine would have to renumber all later patches for each patch that
+    // it removes.
     while (const auto last = instruments.at(instruments.size() - 1))
         removeInstrument(last);
     keptElements.store(nullptr);

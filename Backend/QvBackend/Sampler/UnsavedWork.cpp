@@ -18,7 +18,8 @@ namespace
 using namespace QvSamplerJSONPath;
 
 /// Changes of these values don't count as unsaved work, because the values change while the user plays. The master
-/// tempo must be the first one: it is ignored only if the project follows the host's tempo.
+/// tempo must be the first element. If the project doesn't follow the host's tempo, hash() skips this element, so that
+/// a new tempo counts as a change.
 constexpr std::string_view ignoredKeys[] = {
     ROOT_NODE__MASTER_TEMPO_FIELD, ROOT_NODE__SELECTED_ENTRY_NODE, ARTICULATION_NODE__ACTIVE_FIELD,
     ARTICULATION_NOTE__ISINPOLYMAP, ARTICULATION_NOTE__POLYMAPFROMVALUE, ARTICULATION_NODE__VARIATION_CC_VALUE_FIELD,
@@ -26,8 +27,9 @@ constexpr std::string_view ignoredKeys[] = {
     // Instruments are hashed separately.
     ROOT_NODE__INSTRUMENTS_ARRAY};
 
-/// Returns a hash of the zones in the instrument's poly map, or 0 if all zones have the same size. Every key switch
-/// creates such zones again, so only zones that the user has moved count as a change.
+/// Returns a hash of the zones in the instrument's poly map, or 0 if all zones have the same size. Whenever other
+/// articulations become active, the player makes all zones the same size. So only zones that the user has moved count
+/// as a change.
 std::size_t hashPolyMap(const JSONNode& instrument)
 try
 {

@@ -23,8 +23,8 @@ public:
         bool settings = false, instruments = false;
     };
 
-    /// Hashes of the settings and of the instruments, without the ignored values. If there are no instruments, they
-    /// have no hash, because nothing can be lost.
+    /// Hashes of the project's settings and of its instruments. Values that change while the user plays aren't
+    /// included. `instruments` is empty if the project has no instruments, because then no work on them can be lost.
     struct Content
     {
         std::optional<std::size_t> settings, instruments;

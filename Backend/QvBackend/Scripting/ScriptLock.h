@@ -34,7 +34,8 @@ public:
     /// that.
     bool isFree();
 
-    // Use these two functions to change a JavaScript engine while no script is running.
+    // Lock this while you change a JavaScript engine. lock() waits until no other thread is running a script. Other
+    // threads can't run scripts until you call unlock().
     void lock() { mutex.lock(); }
     void unlock() { mutex.unlock(); }
 

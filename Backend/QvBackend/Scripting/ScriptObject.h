@@ -19,7 +19,6 @@ struct ScriptFunction
     const char* name;
     int argumentCount;
     std::function<juce::var(Object&, ScriptArguments)> body;
-    /// True if scripts may pass more than `argumentCount` arguments.
     bool acceptsMoreArguments = false;
 };
 

@@ -19,7 +19,8 @@ constexpr int longestSection = 4500;
 /// notes that the script has sent.
 constexpr int longestSectionAfterStop = 500;
 
-/// The maximum number of notes that a section may send. This is enough to end every key on every channel twice.
+/// The maximum number of note-ons and note-offs that a section may send. This is enough for two note-offs for each key
+/// on each channel.
 constexpr unsigned maxSentNotes = 2 * 16 * 128;
 
 // Parts of error messages. The JavaScript engine reports all errors as text, so only the text shows which kind of error

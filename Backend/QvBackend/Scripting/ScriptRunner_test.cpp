@@ -118,8 +118,8 @@ TEST_F(Scripts, NoScriptCrashesOrBlocksTheProcess)
         execute(*instrument, "var a = [], b = [], o = {};");
         const auto failure = failureOf(*instrument, code, expected == time ? 0.2 : 300.0);
         EXPECT_TRUE(expected == none ? failure.empty() : failure.find(expected) != std::string::npos) << failure;
-        // Some arrays and objects contain themselves now. Break these circles, because otherwise they would never be
-        // freed.
+        // Some arrays and objects contain themselves now. Break these reference cycles, because otherwise the objects
+        // would never be freed.
         execute(*instrument, "a[0] = b[0] = o.prototype = 0;");
     }
 }
@@ -268,8 +268,9 @@ TEST_F(Scripts, ScriptsOnOneChannelDoNotRespondToEachOtherEndlessly)
     ASSERT_TRUE(waitForPreloads());
     noteOn(60, 1);
     render(40 * blockFrames);
-    // The four terms count the runs for notes that were passed on by 0, 1, 2 and 3 scripts. After the third script,
-    // only these three scripts still receive the note.
+    // A script responds to each note with a new note, except to notes that it has caused itself. So the played note has
+    // 6 responses, these have 6 * 5 responses, and these have 6 * 5 * 4 responses. Most notes run all six scripts. But
+    // the last responses were caused by three scripts, and such notes only run these three.
     EXPECT_EQ(getGlobal("runs"), std::to_string(6 + 6 * 6 + 6 * 5 * 6 + 6 * 5 * 4 * 3));
 }
 
@@ -361,7 +362,8 @@ TEST_F(Scripts, TheTimeForResponsesIsLimitedPerBlock)
                 while (std::clock() < end)
                     continue;
             });
-    // Together, the responses to these notes take longer than one section may take.
+    // Together, the responses to these notes take 5 seconds. This is longer than the time limit of a single script
+    // section.
     for (int note = 0; note < 20; ++note)
     {
         noteOn(60, 1);

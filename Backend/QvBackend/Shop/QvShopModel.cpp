@@ -39,7 +39,6 @@ FormFields makePositionFields(const std::string& instrumentId, const std::string
     return {{"instrument_id", instrumentId}, {"mic_position_id", micPositionId}};
 }
 
-/// Returns true unless the "error" field is missing, false, 0 or null. Any other value counts as an error, even a text.
 bool reportsError(const JSONData& answer)
 {
     const auto error = answer.getValue("error", "false");

@@ -90,7 +90,8 @@ public:
     std::unique_ptr<JSONData> getSearchResultsJSON(const std::string& query);
     std::unique_ptr<JSONData> getSimilarJSON(const std::string& collectionId);
 
-    // Thumbnails of collections. These two functions also throw if the server doesn't respond for 5 seconds.
+    // Thumbnails of collections. These two functions throw `QvShopError` if there is no connection, or if the server
+    // doesn't respond for 5 seconds.
 
     /// Returns true if the server has sent an image and the file was replaced. Otherwise, the old file is kept.
     bool downloadThumbnailImage(const std::string& address, const std::string& targetPath,

@@ -29,8 +29,9 @@ void rememberKeys(const QvMicPositionFile& file, const std::string& contentKey)
     const auto samplesKey = file.getValue(ROOT_NODE__SAMPLES_KEY_FIELD, "");
     rememberKey(siblingPath(fileOnDisk, samplesExtension), samplesKey);
 
-    // If the user has renamed only the ".qvmeta" file, the archive with the samples still has its old name. If a key is
-    // already stored for this old name, it belongs to another archive, so don't replace it.
+    // If the user has renamed only the ".qvmeta" file, the archive with the samples still has its old name. So store
+    // the key for the old name too. But if the user has renamed both files, another archive may have the old name now.
+    // So don't replace a key that is already stored for this name.
     if (const auto former = siblingPath(file.getFormerArchive(), samplesExtension);
         file.isRenamed() && findRememberedKey(former) == nullptr)
         rememberKey(former, samplesKey);

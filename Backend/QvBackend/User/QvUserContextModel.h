@@ -13,7 +13,7 @@
 namespace Sampler
 {
 
-/// Thread-safe. The settings only change when the file is loaded. An empty string means that a setting has no value.
+/// Thread-safe. The settings only change when "User.json" is loaded. An empty string means that a setting has no value.
 class QvUserContextModel : public Model
 {
 public:
@@ -33,16 +33,17 @@ public:
     /// Does nothing if this process is read-only (see QvBackendFileManager).
     void saveToFile() const;
 
-    /// Returns true until promoteToMutable() is called, even if this process may write the file.
+    /// Returns true until promoteToMutable() is called, even if this process already has write access to the file.
     bool isReadonly() const { return readonly; }
-    /// Call this when this process may write the file. Loads the file again, because another process may have changed
-    /// it, and clears the read-only flag. If the file is damaged, reports this and keeps the current settings.
+    /// Call this when this process has received write access to the file. Loads the file again, because another process
+    /// may have changed it, and clears the read-only flag. If the file is damaged, reports this and keeps the current
+    /// settings.
     void promoteToMutable();
 
     std::string getAPIKey() const { return get(&Settings::apiKey); }
     /// Returns the Base64 key that decrypts the user's instruments.
     std::string getContentKey() const { return get(&Settings::contentKey); }
-    /// Returns the Base64 key that encrypts the samples of merged microphone positions.
+    /// Returns a Base64 key that has no effect: it is passed to QvSoundAudioFormat, which doesn't use it.
     std::string getMergeMicPublicKey() const { return get(&Settings::mergeMicPublicKey); }
 
     /// The window shows this name in its header.

@@ -31,7 +31,6 @@ public:
                                                const std::string& microphone = "close",
                                                const std::string& instrument = "instrument");
 
-    /// Adds a legato feature with this id and this SFZ text.
     std::shared_ptr<Sampler::QvPatchLegatoZoneTypeFeature> addFeature(Sampler::QvPatch& patch, int id,
                                                                       const std::string& text);
     std::string getFeatureFile(const Sampler::QvPatch& patch, int id) const
@@ -43,7 +42,7 @@ public:
     void noteOff(int key = 60, int channel = 1);
     void controller(int number, int value, int channel = 1);
 
-    /// Renders the next seconds, and returns one of the output channels. The first channel is 0.
+    /// Renders this many seconds, and returns one of the output channels. The first channel is 0.
     std::vector<float> listen(double seconds, int channel = 0);
 
     /// Returns how loud a tone is in a signal. The result is 1 if the tone is as loud as in its file.

@@ -19,7 +19,7 @@ using Outputs = std::vector<std::vector<float>>;
 class TestInstance
 {
     const juce::ScopedJuceInitialiser_GUI juceInitialiser;
-    /// Runs the work that the player's threads have queued for the message thread before they ended. Otherwise, it
+    /// Runs the work that is still queued for the message thread after the player was destroyed. Otherwise, this work
     /// would run in the next test.
     const struct LastWork
     {

@@ -1,4 +1,5 @@
-// The legato settings of an articulation.
+// The legato settings of an articulation. Its zones decide which type of transition is played at which speed and
+// velocity.
 
 #pragma once
 
@@ -34,8 +35,9 @@ public:
     QvMirroredList<QvLegatoZoneModel> zones;
 
     std::shared_ptr<QvLegatoZoneTypeFeatureModel> addLegatoZoneTypeFeature();
-    // The `fromValue` of a new speed or velocity zone is -1. Set it before you add the next zone, because the values of
-    // all zones are sorted with each change.
+    // The `fromValue` of a new speed or velocity zone is -1. Set it before you add the next zone. After each change,
+    // the values of all zones are sorted. So if two zones had the value -1, the value that you set could move to the
+    // other zone.
     std::shared_ptr<QvLegatoSpeedZoneModel> addLegatoSpeedZone();
     std::shared_ptr<QvLegatoVelocityZoneModel> addLegatoVelocityZone();
     std::shared_ptr<QvLegatoZoneModel> addLegatoZone();

@@ -25,7 +25,7 @@ class QvLegatoZoneTypeFeatureModel : public Model,
 public:
     explicit QvLegatoZoneTypeFeatureModel(QvPatchEntries<Entry> patchEntries);
 
-    /// QvLegatoZoneModel uses this id to choose the type. 0 if the id hasn't been set yet.
+    /// `QvLegatoZoneModel::zoneTypeId` refers to this id. 0 if the id hasn't been set yet.
     PatchSetting<int, Entry> id{*this, 0, &Entry::id};
     PatchSetting<std::string, Entry> title{*this, {}, &Entry::title};
     // `hold` and `decay` are in milliseconds.

@@ -1,4 +1,5 @@
-// The settings for the dynamics of an articulation, and an effect that imitates a mute (con sordino).
+// The settings for the dynamics of an articulation. They include the settings of an equaliser that imitates a mute (con
+// sordino).
 
 #pragma once
 
@@ -56,7 +57,7 @@ public:
     std::shared_ptr<QvDynamicLayerModel> addDynamicLayer() { return dynamicLayers.add(); }
     std::shared_ptr<QvConSordinoBandModel> addConSordinoBand() { return conSordinoBands.add(); }
 
-    /// Doesn't remove the bands of the equaliser.
+    /// Resets everything except `conSordinoBands`.
     void reset();
     void push() const;
     void copySettingsTo(QvDynamicsOptionsModel& target) const;

@@ -236,7 +236,8 @@ void QvDownloaderDownloadingStage::start(const Package& package)
     }
     catch (const std::exception&)
     {
-        // If the disk has disappeared, the user may connect it again. So try again later instead of giving up.
+        // If the disk has disappeared, the user may connect it again. In this case, failDownloadPackage() only
+        // interrupts the download, so that it is tried again later. fail() ends it.
         if (const auto problem = askDrives(*package, &PackageFolders::describeLostVolume); !problem.empty())
             return failDownloadPackage(*package, problem);
         fail(package, Result::FAILED_DOWNLOADING, "Cannot download " + package->describe());
@@ -329,8 +330,9 @@ void QvDownloaderDownloadingStage::progress(QvContentPackage& package, Download&
     const double whole = package.metadataOnly ? metadata : metadataShare * metadata + (1 - metadataShare) * samples;
     package.micPosition->setInstallationProgress(static_cast<float>(100 * whole));
 
-    // A series of failures only ends when an attempt has received more data than all earlier ones. Otherwise, a
-    // download that always stops at the same place would be tried again forever.
+    // If a download keeps failing for several hours, the player gives up. This time only starts again if an attempt has
+    // received more data than all earlier ones. Otherwise, a download that always stops at the same place would be
+    // tried again forever.
     if (package.metadataDownload.received + package.samplesDownload.received <= package.mostReceived)
         return;
     package.firstDownloadFailure = QvContentPackage::neverFailed;

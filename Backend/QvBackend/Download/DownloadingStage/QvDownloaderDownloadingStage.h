@@ -25,8 +25,9 @@ public:
     void progress(QvContentPackage& package, QvContentPackage::Download& download, double fraction) const;
 
 protected:
-    /// Also returns an obstacle while a restarted package has to wait for other downloads. Otherwise,
-    /// QvLibraryInstrumentModel::cancelDownloading() wouldn't cancel the package.
+    /// If an interrupted download is started again, it may have to wait for other downloads. This counts as an obstacle
+    /// too. Otherwise, the user couldn't cancel the download, because `QvLibraryInstrumentModel::cancelDownloading`
+    /// ignores such packages if they have no obstacle.
     std::string describeObstacle(QvContentPackage& package) const override;
 
 private:
@@ -39,7 +40,8 @@ private:
     void collect(const Package& package);
     void start(const Package& package);
     void prepareFolder(QvContentPackage& package, const PackageFolders& folders);
-    /// Interrupts a package after a failure, so that it is tried again later. `problem` is one sentence for the user.
+    /// Marks the download as interrupted after a failure, so that it is tried again later. `problem` is one sentence
+    /// for the user.
     void failDownloadPackage(QvContentPackage& package, const std::string& problem) const;
     void startTransfers(QvContentPackage& package, const std::string& folder);
     HttpRequest requestSamples(const QvContentPackage& package);

@@ -11,8 +11,9 @@ namespace Sampler
 
 class QvMicPositionFile;
 
-/// The last stage. Its packages get the status IMPORTED and the result DONE. If a package can't be imported, the stage
-/// reports the reason and drops the package.
+/// The last stage. It reads the mic-position file of each installed package, and updates the library with its contents.
+/// The package then has the status IMPORTED and the result DONE. If this fails, the stage reports the reason and ends
+/// the installation of the package.
 class QvDownloaderImportingStage final : public QvDownloaderStage
 {
 public:

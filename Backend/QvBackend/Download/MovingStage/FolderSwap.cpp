@@ -195,8 +195,9 @@ void FolderSwap::undo()
 {
     if (fs::exists(folders.old) && hasReplacedFolder())
     {
-        // If only the metadata was updated, move the samples back to the "_old" folder. But if "_old" still contains
-        // samples with the same name, the samples in the new folder belong to the download, so leave them there.
+        // If only the metadata was updated, the samples may already be in the new folder (see keepOldSamples). Move
+        // them back to the "_old" folder. But if "_old" still contains a file with the same name, the file in the new
+        // folder comes from a faulty download. Leave it there.
         for (const auto& name : metadataOnly ? listSamples(folders.content) : std::vector<fs::path>())
             if (!fs::exists(folders.old / name))
                 moveEntry(folders.content / name, folders.old / name);

@@ -1,5 +1,5 @@
-// Installs an unpacked package: its folder replaces the installed folder of the microphone position. If anything fails,
-// the old installation stays or is restored.
+// Installs an unpacked package. A package contains the files of one microphone position, and its folder replaces the
+// installed folder of this position. If anything fails, the old installation stays or is restored.
 //
 // The installation runs on a separate thread. If a drive stops responding, this thread may outlive the library's
 // models, so it must not use them.

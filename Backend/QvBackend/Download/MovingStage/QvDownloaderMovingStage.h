@@ -7,14 +7,14 @@
 namespace Sampler
 {
 
-/// Packages leave this stage with the status MOVED. If a package replaces installed files, it waits until no player has
-/// loaded the instrument.
+/// Packages leave this stage with the status MOVED. If a package replaces installed files, it has to wait until the
+/// instrument is no longer loaded in any player.
 class QvDownloaderMovingStage final : public QvDownloaderStage
 {
 public:
     using QvDownloaderStage::QvDownloaderStage;
 
-    /// If a package can't be moved, drops it and throws `QvDownloadError`.
+    /// If a package can't be moved, ends its installation and throws `QvDownloadError`.
     void process() override;
     bool onlyDownloadedPackagesCanProceed() const override { return true; }
 

@@ -13,7 +13,8 @@ class QvDownloaderUnpackingStage final : public QvDownloaderStage
 public:
     using QvDownloaderStage::QvDownloaderStage;
 
-    /// If a package can't be unpacked, drops it and throws `QvDownloadError`.
+    /// If a package can't be unpacked, ends its installation, deletes the downloaded files, and throws
+    /// `QvDownloadError`.
     void process() override;
 
 private:

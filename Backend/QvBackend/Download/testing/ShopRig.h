@@ -27,8 +27,8 @@ struct ShopRig : WithoutLibraryFiles
     explicit ShopRig(Scheme scheme = Scheme::http);
     ~ShopRig();
 
-    /// Waits until the condition is true, and runs the work that is queued for the message thread meanwhile. Returns
-    /// false if the condition is still false after five minutes.
+    /// Waits until the condition is true. Meanwhile, runs the work that is queued for the message thread. Returns false
+    /// if the condition is still false after five minutes.
     [[nodiscard]] static bool workUntil(const std::function<bool()>& condition);
 
     const TempDir serviceFolder;

@@ -36,8 +36,9 @@ std::string readFromArchive(const std::string& path, securefilesystem::KeyHandle
     return bytes;
 }
 
-/// Returns the path of the document at the top level of the archive. Its name may differ from `path`, because users can
-/// rename archives. If there isn't exactly one document, returns `path`.
+/// Returns the path of the document in an archive. Normally, the document has the same name as the archive, and `path`
+/// is correct. But if the user has renamed the archive, the document still has its old name. So this function searches
+/// the top level of the archive for the document. If there isn't exactly one document, returns `path`.
 std::string findDocument(const std::string& path, securefilesystem::KeyHandle key)
 {
     const auto archive = path.substr(0, path.rfind('/') + 1);

@@ -25,7 +25,7 @@ public:
 
     /// Returns true if the last document came from a container or an archive.
     bool wasEncrypted() const { return encrypted; }
-    /// Returns true if the document's name differs from the name of its archive.
+    /// Returns true if the archive was renamed, so that its name differs from the name of the document inside.
     bool isRenamed() const { return !formerArchive.empty(); }
     /// Returns the path that the archive had before it was renamed, or an empty string if it wasn't renamed.
     const std::string& getFormerArchive() const { return formerArchive; }

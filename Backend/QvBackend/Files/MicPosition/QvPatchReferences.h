@@ -16,12 +16,14 @@ struct QvPatchReference
     /// feature. Refers to the document, so the document must outlive it.
     JSONNode node;
     bool isFeature = false;
-    /// The id of the node. If a preset or an articulation contains the node, their ids come first.
+    /// The ids of the preset, the articulation and the legato feature, in this order. Contains only the ids that apply
+    /// to this node.
     std::vector<std::string> ids;
 };
 
-/// Returns the articulations and the features in the root's "adaptiveLegato" node first, and then everything on deeper
-/// levels, such as presets. Throws `InvalidJSONPathError` if an id or the "articulations" array is missing.
+/// Returns the references in this order: first those of the instrument's own articulations, then those in the root's
+/// "adaptiveLegato" node, and then all others, such as those in presets. Throws `InvalidJSONPathError` if an id or the
+/// "articulations" array is missing.
 std::vector<QvPatchReference> findPatchReferences(const JSONNode& root);
 
 /// Returns the folder that contains the referenced file, relative to the document's folder.

@@ -35,7 +35,7 @@ std::string describeAccess(bool readonly)
     return readonly ? "read-only" : "writable";
 }
 
-/// Throws if this process is read-only.
+/// Saves an empty document of this type. Throws `QvReadonlyFileError` if only another process may save such documents.
 template <auto save, typename File>
 std::string saveEmpty()
 {

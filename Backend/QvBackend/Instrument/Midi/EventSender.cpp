@@ -22,8 +22,8 @@ ChannelEvent withNote(ChannelEvent event, std::uint8_t note)
 
 void EventSender::beginNote(const ChannelEvent& noteOn)
 {
-    // The key is pressed again without a note-off in between, and the transposition has changed since the first
-    // note-on. The next note-off will end only the new note. So end the old one now.
+    // If a key is pressed twice without a note-off in between, the next note-off only ends the new note. So if the
+    // transposition has changed since the first note-on, end the old note now.
     if (wasTransposedMeanwhile(noteOn))
         endOwnNote(noteOn);
     getSoundingNote(noteOn) = transpose(noteOn);
@@ -38,8 +38,8 @@ std::optional<ChannelEvent> EventSender::claimNote(const ChannelEvent& note, Sen
 
 void EventSender::sendNoteOff(const ChannelEvent& noteOff, SentTranspositions& sent)
 {
-    // The transposition has changed since the key was pressed. Other instruments may play the key as a different note.
-    // So end the note only in this instrument.
+    // If the transposition has changed since the key was pressed, another instrument may be playing the same note for a
+    // different key. So end the note only in this instrument.
     if (wasTransposedMeanwhile(noteOff))
         return endOwnNote(noteOff);
 

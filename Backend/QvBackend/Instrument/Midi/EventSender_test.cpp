@@ -58,7 +58,8 @@ struct HeldNoteTest : testing::Test, test::InstrumentRig
 {
     HeldNoteTest() { b.articulations.at(1)->active.set(true); }
 
-    // Instrument `a` plays voice 1, and instrument `b` plays voice 2. These are sine waves with different frequencies.
+    // Both instruments have two articulations, which play sine waves with different frequencies: voice 1 and voice 2.
+    // The first articulation is active in `a`, and the second one in `b`.
     Instrument& a = addInstrument(2);
     Instrument& b = addInstrument(2);
 };

@@ -24,8 +24,9 @@ void forEachArticulation(const QvInstrumentModel& instrument, Action action)
             action(*member, preset->active.get());
 }
 
-/// Returns true if the articulation plays the next note, provided that it's active. In a poly map, this depends on the
-/// note's velocity, or on a controller, whose value is `position`. Doesn't check the key range.
+/// Returns true if the articulation will play the next note. Doesn't check whether the articulation is active, or
+/// whether the note is in its key range. In a poly map, the result depends on the note's velocity, or on a controller,
+/// whose value is `position`.
 bool playsNote(const QvArticulationModel& articulation, int velocity, int position)
 {
     if (!articulation.isInPolyMap.get())
@@ -35,19 +36,19 @@ bool playsNote(const QvArticulationModel& articulation, int velocity, int positi
     const int value = isByVelocity ? velocity : position;
     if (zone.performanceMode == QvPolyMapPerformanceMode::SWITCH)
         return zone.from <= value && value <= zone.to;
-    // If a controller fades from one articulation to the next, all of them play. Some are silent, but the controller
-    // can make them audible at any time.
+    // This poly map fades from one articulation to the next. If a controller does this, all articulations of the map
+    // play the note. Some are silent, but the controller can make them audible at any time.
     return !isByVelocity || ((zone.isFirst || zone.previousMid <= value) && (zone.isLast || value <= zone.nextMid));
 }
 
 } // namespace
 
-/// Tells the engine in which articulations the legato line continues with the next note, see LegatoLine.h. `plays`
-/// returns true if an active articulation will play this note. Returns false if no legato articulation will play the
-/// note.
+/// Prepares the engine to continue the legato line with the next note, see LegatoLine.h. Returns false if no legato
+/// articulation will play this note. `plays` returns true if an articulation will play the note. It is only called for
+/// active articulations.
 ///
-/// If an articulation of the line won't play the next note, the line moves to all articulations that will play it.
-/// Otherwise, the line keeps its articulations, and others that will play the note join them.
+/// If some articulations of the line won't play the next note, the transition leads from these to all articulations
+/// that will play it. Otherwise, it leads from the articulations of the line to those that join them.
 template <typename Predicate>
 bool LegatoLine::prepareTransition(Predicate plays) const
 {

@@ -1,5 +1,5 @@
-// A legato line is one connected phrase. LegatoLine keeps it connected if the instrument changes to another
-// articulation in the meantime. This can happen because of a key switch, the user or a poly map.
+// A legato line is one connected phrase. LegatoLine keeps the phrase connected if the instrument switches to another
+// articulation between two notes. The user, a key switch or a poly map can cause such a switch.
 
 #pragma once
 
@@ -19,12 +19,13 @@ public:
     /// Call this whenever articulations have been activated or deactivated. It prepares the engine to continue the
     /// legato line in the new articulations, either with a new note or with a key that is still held.
     void followActivations();
-    /// Call this just before each note-on that the instrument plays. Only now is it certain which articulations of a
-    /// poly map will play the note. The engine may also have forgotten the legato line of some patches, because they
-    /// were reloaded or their channel has changed.
+    /// Call this just before each note-on that the instrument plays. It prepares the engine to continue the legato line
+    /// in the articulations that will play this note. This can't be done earlier, because in a poly map, the velocity
+    /// of the note decides which articulations play it.
     void followNoteOn(int velocity);
     /// Call this after the controller of the poly map has moved. If the user then releases a key, the legato line can
-    /// return to another held key without a new note-on. A different articulation may have to play this key now.
+    /// return to another held key without a new note-on. A different articulation may have to play this key now, so
+    /// this function prepares the engine for it.
     void followController();
 
 private:

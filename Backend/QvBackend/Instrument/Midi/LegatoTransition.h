@@ -20,8 +20,8 @@ class QvArticulationModel;
 class LegatoTransition
 {
 public:
-    /// The maximum number of patches among the sources, and among the targets. If there are more, the articulation
-    /// changes without a transition.
+    /// The maximum number of patches that all sources can have together. The same limit applies to the targets. If
+    /// there are more patches, the articulation changes without a transition.
     static constexpr std::size_t capacity = 1024;
 
     void addSource(const QvArticulationModel& articulation) { sources.add(articulation); }

@@ -287,8 +287,8 @@ TEST_F(LegatoTransitionTest, ControllerMovesContinueFromTheZoneOfTheLastNote)
 {
     makeAllLegato(instrument.articulations);
     layOutPolyMap(QvPolyMapTrackingType::CC);
-    // First play a note with another articulation of the poly map. It has the same velocity as the next note, so only
-    // the controller makes the difference.
+    // First play a note with another articulation of the poly map. Both notes have the same velocity, so only the
+    // controller decides which articulation plays them.
     sendController(20, 100);
     instance.noteOn(60);
     instance.noteOff(60);

@@ -11,8 +11,10 @@
 namespace Sampler
 {
 
-/// The special keys that are held on one channel (see QvInstrumentModel::pressSpecialKey). When the user releases
-/// `releaseKey`, `releaseController` is reset, even if the articulation that is active by then uses another controller.
+/// The special keys that are held on one channel (see QvInstrumentModel::pressSpecialKey). While the user holds
+/// `releaseKey`, the MIDI controller `releaseController` has the value 127, which selects the alternative release
+/// samples. The number of the controller is stored here, because another articulation with another controller may be
+/// active when the user lets go of the key.
 struct HeldSpecialKeys
 {
     std::optional<std::uint8_t> muteKey, releaseKey;
@@ -24,7 +26,7 @@ struct QvInstrumentModel::MidiState
     explicit MidiState(QvInstrumentModel& instrument) : sender(instrument), legatoLine(instrument) {}
 
     EventSender sender;
-    /// Also used without the MIDI mutex, because this object is thread-safe.
+    /// Thread-safe, so you don't have to lock the MIDI mutex to use it.
     LegatoLine legatoLine;
     /// Used for program changes and for the controller that switches articulations.
     SwitchTimer switchTimer;

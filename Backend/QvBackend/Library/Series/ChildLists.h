@@ -1,4 +1,5 @@
-// Functions for the lists of children that each level of the library has.
+// Functions that search and empty the lists in the library. For example, a series has a list of collections, and each
+// collection has a list of instruments.
 
 #pragma once
 
@@ -11,7 +12,6 @@
 namespace Sampler::ChildLists
 {
 
-/// Sets the id of a child, and returns the child.
 template <typename Child>
 std::shared_ptr<Child> withId(std::shared_ptr<Child> child, const std::string& id)
 {

@@ -39,7 +39,7 @@ public:
     /// LibraryDocument.cpp.
     std::string storedContent;
 
-    /// Sorted by `sortIndex`.
+    /// Sorted by the `sortIndex` of the microphone positions.
     ElementList<QvLibraryMicPositionModel> micPositions;
     ElementList<QvLibraryArticulationModel> articulations;
     ElementList<QvLibraryPolyMapPresetModel> polyMapPresets;

@@ -57,11 +57,13 @@ public:
     std::string getInstallationResultName() const { return toInstallationResultName(installationResult.get()); }
     void setInstallationResultName(std::string_view name) { installationResult.set(fromInstallationResultName(name)); }
 
-    /// Doesn't reset the folders, the result and the progress of the installation, or a request to cancel the download.
+    /// Resets most values, and sets the status to AVAILABLE. Doesn't reset the paths of the folders, or the progress
+    /// and the result of the installation.
     void reset();
 
 private:
-    /// Recursive, because listeners of the parents are called while it's locked, and they may set the status again.
+    /// Locked while the instrument, its collection and its series update their own status and notify their listeners.
+    /// The mutex is recursive, because a listener may set the status of this position again.
     std::recursive_mutex statusMutex;
     std::mutex progressMutex;
 };

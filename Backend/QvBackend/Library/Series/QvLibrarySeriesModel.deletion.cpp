@@ -39,7 +39,7 @@ void deleteWithItsArchives(const std::string& file, const std::stop_token& stop)
 
 void tryDeleteIfEmpty(const fs::path& folder)
 {
-    // This call only removes empty folders. If the folder contains files, the system refuses to remove it.
+    // If the folder contains files, fs::remove() fails and doesn't delete anything.
     std::error_code ignored;
     if (fs::is_directory(fs::symlink_status(folder, ignored)))
         fs::remove(folder, ignored);

@@ -29,8 +29,8 @@ struct LibraryDeletion : testing::Test, test::TestLibrary
         QvUserContextModel::getInstance().loadFromFile();
     }
 
-    /// Writes the archives of a position into a folder, and imports them. Also adds a file of the user, which must not
-    /// be deleted.
+    /// Writes the archives of a position into a folder, and imports them. Also adds an unrelated file, "notes.txt". It
+    /// must only be deleted if the player has created this folder for the position.
     void importArchives(const std::string& folder, const std::string& positionId = "close")
     {
         const auto text = test::micPositionText({{"micPositionId", positionId}});
@@ -124,7 +124,7 @@ TEST_F(LibraryDeletion, FilesStayIfTheirDriveStopsRespondingDuringTheDeletion)
     drive.wakeUp();
     EXPECT_THAT(undeleted, ElementsAre(testing::Pair(testing::_, driveProblem)));
     EXPECT_TRUE(test::waitUntil([&] { return isDriveThere(content / "far"); }));
-    // The first file may be missing, because its drive may already have received the command to delete it.
+    // "X.qvmeta" may be missing, because the drive may already have received the command to delete it.
     EXPECT_THAT(listRemainingFiles(), testing::IsSupersetOf({"far/X.qvarc", "far/notes.txt"}));
 }
 

@@ -29,16 +29,17 @@ public:
     /// Returns the first match, or null.
     Collection tryGetCollectionWithId(const std::string& collectionId) const;
 
-    /// Deletes the files of a collection, but doesn't change the library. Returns the positions that couldn't be
-    /// deleted, with the reasons. The caller should then remove all other positions from the library.
+    /// Deletes the files of a collection, but doesn't change the library. Returns the microphone positions whose files
+    /// couldn't be deleted, with the reasons. The caller should then remove the other positions of this collection from
+    /// the library.
     ///
     /// If a position is in its own folder (see OwnFolder.h), the whole folder is deleted. Otherwise, only the files of
     /// the position are deleted.
     ///
     /// Throws `QvFileError` if an instrument is being installed or is in use. In this case, nothing is deleted.
     ///
-    /// Deleting can take long, so any thread may call this function. `onFile` is called before each file is deleted.
-    /// `stop` cancels the deletion of the remaining files.
+    /// Deleting can take a long time, so any thread may call this function. `onFile` is called before each file is
+    /// deleted. `stop` cancels the deletion. The positions that remain are then in the result too.
     std::map<MicPosition, std::string>
     deleteCollectionFromDisk(const Collection& collection, const std::stop_token& stop = {},
                              const std::function<void(const std::string& file)>& onFile = {}) const;

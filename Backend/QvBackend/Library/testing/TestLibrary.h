@@ -41,7 +41,6 @@ struct WithoutLibraryFiles
     }
 };
 
-/// Uses the same text as the id and as the title of a node.
 template <typename Node>
 std::shared_ptr<Node> named(std::shared_ptr<Node> node, const std::string& id)
 {

@@ -39,8 +39,8 @@ public:
 
     Placement read(const Region& region) const;
     void write(Region& region, const Placement& placement) const;
-    /// Adds fades with constant power. A region can have only one fade-in and one fade-out. If it already has such a
-    /// fade, keeps the fade that leaves the smaller range.
+    /// Adds fades with constant power. If the region already has a fade-in, uses the one that ends at the higher value.
+    /// If the region already has a fade-out, uses the one that begins at the lower value.
     void fade(Region& region, Range in, Range out) const;
     /// Uses the same curve for the fades on this axis as for those on the axis `other`.
     void copyCurve(Region& region, const Axis& other) const;
@@ -57,11 +57,12 @@ private:
     Opcode curve;
 };
 
-/// Returns the different `Region::layer` ranges of one kind of region, beginning with the softest. Without `variation`,
-/// checks all variations. Leaves out ranges that contain another range, because such regions belong to several layers.
+/// Returns the `Region::layer` ranges of one kind of region, without duplicates, beginning with the softest. If
+/// `variation` is empty, checks all variations. Leaves out ranges that contain another range, because such regions
+/// belong to several layers.
 std::vector<Range> findLayers(const Regions& regions, RegionKind kind, std::optional<Range> variation);
 
-/// Returns the different `Region::variation` ranges.
+/// Returns the `Region::variation` ranges of these regions, without duplicates.
 std::vector<Range> findVariations(const Regions& regions);
 
 } // namespace Sampler::Rewriting

@@ -1,5 +1,5 @@
-// Changes the SFZ opcodes of a patch for the settings that make soft notes even softer, or darker. Call placeLayers()
-// before these functions.
+// Changes the SFZ opcodes of a patch to apply the settings that make soft notes even softer, or darker. Call
+// placeLayers() before these functions.
 
 #include "QvBackend/Patch/Rewriting/Axis.h"
 #include "QvBackend/Patch/Rewriting/Passes.h"

@@ -1,4 +1,4 @@
-// Changes the SFZ opcodes of a patch for the settings that decide which keys can be played.
+// Changes the SFZ opcodes of a patch to apply the settings that decide which keys can be played.
 
 #include "QvBackend/Patch/Rewriting/Passes.h"
 
@@ -69,8 +69,9 @@ void fitKeyRange(Regions& regions, const QvPatchValues& values)
     moveKeys(regions,
              [&](const Region& region, Range own)
              {
-                 // `own` contains only the new note of a legato transition, but the old note counts too. So if the old
-                 // note is the lowest or highest one of the patch, treat the transition like the lowest or highest
+                 // The lowest and the highest regions get the new ends of the key range. For a legato transition, `own`
+                 // only contains the key of the new note. The old note is `interval` semitones below it. If one of
+                 // these two notes is the lowest or the highest one, the transition counts as a lowest or highest
                  // region.
                  const int interval = static_cast<int>(region.get(velmo_sfz_op_last_note_interval));
                  const bool isLowest = own.low - std::max(interval, 0) <= played.low;

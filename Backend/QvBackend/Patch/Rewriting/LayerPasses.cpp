@@ -13,8 +13,8 @@ namespace Sampler::Rewriting
 namespace
 {
 
-/// The range of a dynamic layer. `source` is the index of the layer whose samples play in this range. If the layer is
-/// disabled, this is another layer.
+/// The range of a dynamic layer. `source` is the index of the layer whose samples play in this range. Usually, this is
+/// the layer itself. If the user has disabled it, its nearest enabled neighbour plays instead.
 struct Slot
 {
     Range range;
@@ -23,8 +23,8 @@ struct Slot
 };
 using Slots = std::vector<Slot>;
 
-/// A region is copied if it has to play with different gains. This describes one of the copies: the first and the last
-/// slot in which it plays, and its gain.
+/// If a layer also plays in the ranges of disabled layers, it may need a different gain in each range. Its regions are
+/// then copied. This describes one of the copies: the first and the last slot in which it plays, and its gain.
 struct Piece
 {
     std::size_t first, last;
@@ -35,8 +35,8 @@ struct Piece
 struct Stack
 {
     Slots slots;
-    /// For each value of `Region::layer`, the copies that a region with this value needs. There are none if the layer
-    /// is disabled. The regions of a legato transition can span several layers.
+    /// The copies that a region needs (see Piece). To find them, use its `Region::layer` as the key. If the layer is
+    /// disabled, there are no copies, because the region doesn't play at all.
     std::map<Range, std::vector<Piece>> pieces;
     bool hasDisabledLayers = false;
     /// The range of the softest layer of the notes. It's also used for the releases.
@@ -51,8 +51,9 @@ struct Settings
     bool changesAxis() const { return defined.getController() != wanted.getController(); }
 };
 
-/// Lets the nearest enabled layer play in the range of each disabled layer. If two layers are equally near, uses the
-/// louder one, because it's better to lower the volume than to raise it.
+/// Lets the nearest enabled layer play in the range of each disabled layer, as loudly as the disabled layer would. If
+/// two layers are equally near, uses the louder one, because raising the volume of the softer one would also raise its
+/// noise.
 void replaceDisabledLayers(Slots& slots, const ElementList<QvPatchDynamicLayer>::Snapshot& layers)
 {
     const auto isEnabled = [&](std::size_t i) { return i >= layers.size() || layers[i]->enabled.get(); };
@@ -72,7 +73,8 @@ void replaceDisabledLayers(Slots& slots, const ElementList<QvPatchDynamicLayer>:
     }
 }
 
-/// Returns true if this slot plays samples that were recorded for `layers`, which is a value of `Region::layer`.
+/// Returns true if a region plays in this slot. `layers` is its `Region::layer`, which can contain several dynamic
+/// layers.
 bool isPlayedBy(const Slots& slots, std::size_t slot, Range layers)
 {
     return layers.contains(slots[slots[slot].source].range);
@@ -80,9 +82,10 @@ bool isPlayedBy(const Slots& slots, std::size_t slot, Range layers)
 
 /// Returns the copies that a region needs if crossfades are on. `layers` is its `Region::layer`.
 ///
-/// If a layer is disabled, its neighbour plays in both ranges, but with different gains. With one copy for each range,
-/// the crossfade would be 3 dB too loud in the middle, because both copies play the same sample. So one copy plays in
-/// both ranges with the lower gain, and another copy adds the difference in the louder range.
+/// If a layer is disabled, its neighbour also plays in the range of the disabled layer, but with a different gain. Two
+/// copies of the region, one for each range, would play the same sample. During the crossfade between them, this would
+/// be 3 dB too loud. So one copy plays in both ranges with the lower gain. Another copy plays only in the range with
+/// the higher gain, and adds the difference.
 std::vector<Piece> stackPieces(const Slots& slots, Range layers)
 {
     std::set<double> levels;
@@ -142,8 +145,10 @@ Stack makeStack(const std::vector<Range>& ranges, const ElementList<QvPatchDynam
     return stack;
 }
 
-/// Adapts a range of velocities to the modulation wheel. Unlike a velocity, the wheel can be at 0. It can also move
-/// while a note is held. So a region with a fade has to start at every position of the wheel.
+/// Adapts a range of velocities to the modulation wheel. Unlike a velocity, the wheel can be at 0, and it can move
+/// while a note is held. So if a region fades in, it has to start even while the wheel is below the fade. Otherwise, it
+/// would be missing when the wheel moves up. If a region fades out, it has to start even while the wheel is above the
+/// fade.
 Placement adaptTo(const Axis& axis, Placement placement)
 {
     if (axis.isVelocity())
@@ -155,7 +160,8 @@ Placement adaptTo(const Axis& axis, Placement placement)
     return placement;
 }
 
-/// Returns where this piece plays. Crossfades go from the middle of one layer to the middle of the next.
+/// Returns the velocities or controller values at which this copy of a region plays (see Piece). Crossfades go from the
+/// middle of one layer to the middle of the next.
 Placement placementOf(const Piece& piece, const Slots& slots, bool isCrossfaded)
 {
     Placement placement{{slots[piece.first].range.low, slots[piece.last].range.high}};

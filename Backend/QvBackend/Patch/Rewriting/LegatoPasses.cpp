@@ -1,6 +1,6 @@
 // Adds recorded legato transitions to an SFZ patch. A transition replaces the old note and plays for a while. Then it
-// fades out, while a copy of the new note fades in. If there is no transition for a note, the note plays as it does
-// without legato.
+// fades out, while the new note fades in. If there is no transition for a note, the note plays as it does without
+// legato.
 
 #include "QvBackend/Patch/Rewriting/Axis.h"
 #include "QvBackend/Patch/Rewriting/Passes.h"
@@ -14,7 +14,7 @@ namespace Sampler::Rewriting
 namespace
 {
 
-/// The group number of all transitions. SFZ files hardly use this number for their own groups.
+/// The group number of all transitions. It's unlikely that SFZ files use this number for their own groups.
 constexpr double legatoGroup = 0x4C454700;
 /// How long it takes until the old note has faded out and the transition has faded in.
 constexpr double transitionFadeSeconds = 0.05;
@@ -25,11 +25,12 @@ struct Zone
     int number;
     std::shared_ptr<QvPatchLegatoZoneTypeFeature> feature;
     Range velocities;
-    /// The time since the previous note, in seconds.
+    /// The shortest and the longest time since the previous note, in seconds. If a value is empty, there is no limit.
     std::optional<float> shortest, longest;
 };
 
-/// A dynamic layer of the notes, in one variation.
+/// A dynamic layer of the patch's notes. If the patch has several variations, such as bow directions, each variation
+/// has its own layers.
 struct Layer
 {
     Range variation;
@@ -47,8 +48,8 @@ struct Layer
     }
 };
 
-/// If a sound fades out with the given slope, returns the slope for the sound that fades in, so that the total power
-/// stays constant.
+/// A slope is the level in the middle of a fade, from 0 to 1. If one sound fades out with the given slope while another
+/// one fades in, returns the slope for the fade-in, so that the total power stays constant.
 double getConstantPowerSlope(double slope)
 {
     return std::sqrt(1 - std::pow(std::clamp(slope, 0.0, 1.0), 2));
@@ -120,8 +121,9 @@ std::vector<Layer> findNoteLayers(const Regions& regions, const QvPatchValues& v
     return layers;
 }
 
-/// Returns the index of the feature's layer whose loudness is most similar. If the loudness isn't known or equally
-/// similar, compares the positions of the layers: soft layers use soft transitions.
+/// Finds the transitions that fit a dynamic layer of the notes. Returns the index of the transition layer whose
+/// loudness is most similar to that of `layer`. If the loudness is unknown, or if two transition layers are equally
+/// similar, compares their places in the order from soft to loud instead.
 std::size_t matchLayer(const Layer& layer, const QvPatchLegatoZoneTypeFeature& feature, std::size_t count)
 {
     const auto described = feature.dynamicLayers.snapshot();
@@ -158,7 +160,8 @@ void fadeOutForTransitions(Region& region)
     region.setUnlessGiven(velmo_sfz_op_off_release, transitionFadeSeconds);
 }
 
-/// Loads the transitions from an SFZ file. They don't belong to a zone or to a layer of the patch yet.
+/// Loads the transitions from an SFZ file. Afterwards, addTransitions() copies them for each zone and each layer of the
+/// patch.
 Regions importTransitions(velmo_sfz_patch& patch, const std::string& path, const QvPatchLegatoZoneTypeFeature& feature,
                           const QvPatchValues& values)
 {

@@ -83,8 +83,8 @@ public:
     void setUnlessGiven(Opcode opcode, double value);
     void add(Opcode opcode, double amount);
     void setRange(const RangeOpcodes& opcodes, Range range);
-    /// Makes the range smaller. If nothing is left, the region is silent, but isn't removed, so that its sample stays
-    /// in memory.
+    /// Reduces the range in the opcodes to the part that is also in `range`. If nothing is left, the region is silent,
+    /// but isn't removed, so that its sample stays in memory.
     void limit(const RangeOpcodes& opcodes, Range range);
     void setTransitionRule(velmo_sfz_transition_rule rule);
 
@@ -96,12 +96,14 @@ public:
     RegionKind kind = RegionKind::Note;
     /// The region plays if controller 4 has one of these values.
     Range variation;
-    /// The range of the dynamic layer for which the region was recorded, without crossfades.
+    /// The velocities or controller values at which the region plays. Usually, this is the range of one dynamic layer,
+    /// but a region can also belong to several layers. If a layer fades into its neighbours, its range ends in the
+    /// middle of each crossfade.
     Range layer;
-    /// The range of the softest layer, if the region plays at the softest dynamics. Otherwise, this isn't set.
+    /// If the region belongs to the softest dynamic layer, this is the range of that layer. Otherwise, it's empty.
     std::optional<Range> lowestLayer;
-    /// Only used for legato transitions and the notes that follow them: the number of the legato zone, which begins
-    /// with 1, and the velocities of the zone.
+    /// Only set for legato transitions and for the notes that follow them: the number of their legato zone, beginning
+    /// with 1, and the velocities of this zone.
     int legatoZone = 0;
     Range legatoVelocities;
 

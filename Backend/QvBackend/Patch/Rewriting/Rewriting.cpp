@@ -11,8 +11,8 @@ namespace Sampler::Rewriting
 namespace
 {
 
-/// How many opcodes most regions get: those for an envelope, and for a dynamic layer that follows the modulation wheel.
-/// Memory for them is allocated in advance.
+/// The number of opcodes that are usually added to a region: those for an envelope, and for a dynamic layer that
+/// follows the modulation wheel. Memory for them is allocated in advance.
 constexpr std::uint8_t usualAddedOpcodes = 9;
 
 /// Returns a hash of everything that decides which parts of the samples are preloaded: the sample, its start, and the

@@ -17,11 +17,12 @@ namespace Sampler::Rewriting
 using FeatureFiles = std::function<std::string(int zoneTypeId)>;
 
 /// Applies all settings to a patch that isn't playing yet. Returns a hash of the parts of samples that the patch needs
-/// in memory. The hash contains memory addresses, so only compare it with those of other redeploys of the same patch.
+/// in memory. If the settings change and this function returns a different hash, other parts have to be loaded. Don't
+/// compare the hashes of different patches, because the hashes contain memory addresses.
 std::uint64_t rewriteSections(velmo_sfz_patch& patch, const QvPatchValues& values, const FeatureFiles& featureFiles);
 
-/// Reads all files with legato transitions, even those that aren't used at the moment. After that, redeploys don't have
-/// to read any file. Returns the paths of the files that couldn't be read, and the exceptions.
+/// Reads all files with legato transitions, even those that aren't used at the moment. So if the settings change later,
+/// no file has to be read. Returns the paths of the files that couldn't be read, and the exceptions.
 std::map<std::string, std::exception_ptr> keepFeatureFiles(velmo_sfz_patch& patch, const QvPatchValues& values,
                                                            const FeatureFiles& featureFiles);
 

@@ -1,5 +1,5 @@
-// Changes the SFZ opcodes of a patch for the settings of the round robins, which are recordings of the same note that
-// play in turn. Legato transitions have their own round robins, which don't change.
+// Changes the SFZ opcodes of a patch to apply the settings of the round robins, which are recordings of the same note
+// that play in turn. Legato transitions have their own round robins, which don't change.
 
 #include "QvBackend/Patch/Rewriting/Passes.h"
 

@@ -1,4 +1,4 @@
-// Changes the SFZ opcodes of a patch for the settings of its releases, its envelope and its tempo.
+// Changes the SFZ opcodes of a patch to apply the settings of the releases, the envelope and the tempo.
 
 #include "QvBackend/Patch/Rewriting/Passes.h"
 

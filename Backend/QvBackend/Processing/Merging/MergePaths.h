@@ -26,9 +26,10 @@ struct DestinationMicPositionFilePaths
     std::filesystem::path micPositionFilePath;
 };
 
-/// For "Violins" and "Close Mix", for example, the path of the sample archive is `instrumentRoot`/close mix/Violins -
-/// CLOSE MIX.qvarc. If the instrument's name has characters that aren't allowed in paths or SFZ files, they are
-/// replaced by "_".
+/// Returns the paths for a new microphone position in the folder `instrumentRoot`. For "Violins" and "Close Mix", for
+/// example, the sample archive is "close mix/Violins - CLOSE MIX.qvarc" in this folder.
+///
+/// If the instrument's name has characters that aren't allowed in paths or SFZ files, they are replaced by "_".
 DestinationMicPositionFilePaths determineMicPositionFiles(const std::string& instrumentName, const std::string& micName,
                                                           const std::filesystem::path& instrumentRoot);
 
@@ -47,8 +48,9 @@ std::filesystem::path micPositionFilePathToQvarcFile(const std::filesystem::path
 /// Returns the folder that contains the folders of all microphone positions.
 std::filesystem::path instrumentRootFromMicPositionFilePath(const std::filesystem::path& path);
 
-// The following functions use paths from instrument files, in which "/" and "\" are both allowed. They throw an
-// exception if a file name doesn't end with " - ", the title of a microphone position, and the extension.
+// The following functions use paths from instrument files, in which "/" and "\" are both allowed. The file names must
+// have the form "Vln.1 - Sus - Close.qvsound", in which "Close" is the title of the microphone position. If a file name
+// has another form, an exception is thrown.
 
 /// For "..\Vln.1 - Sus - Close.qvsound", the prefix is "Vln.1 - Sus".
 std::string findSampleFilePrefix(const std::string& samplePath);

@@ -130,7 +130,7 @@ struct ArticulationMixSourceInfo
     std::string filePath;
 };
 
-/// Lists the SFZ files of each articulation, in the order of the source positions.
+/// Lists the SFZ files of each articulation, in the order of the microphone positions that are mixed.
 using ArticulationSourceMap = ListsByArticulation<ArticulationMixSourceInfo>;
 
 /// Marks samples that don't belong to a dynamic layer. They are mixed, but they don't affect the loudness of any layer.

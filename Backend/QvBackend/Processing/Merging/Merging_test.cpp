@@ -1,4 +1,5 @@
-// Tests whole merges, from the mixer's faders to the sound of the new microphone position.
+// Tests how several microphone positions are mixed into a new one, from the mixer's faders to the sound of the new
+// position.
 
 #include "QvBackend/Sampler/InstrumentMerging.h"
 
@@ -98,7 +99,6 @@ struct Merging : testing::Test, test::WithoutLibraryFiles, test::Projects
         waitpid(child, nullptr, 0);
     }
 
-    /// Returns the paths of all files on the drive and in the application data folder.
     std::vector<fs::path> listAllFiles() const
     {
         std::vector<fs::path> paths;

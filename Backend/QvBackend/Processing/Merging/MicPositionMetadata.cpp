@@ -65,8 +65,8 @@ std::string createNewMicPositionQvMFFile(const std::string& firstSourcePath, con
 std::map<fs::path, std::string> choosePatchFiles(const ArticulationSourceMap& sources,
                                                  const std::string& firstSourcePath, const std::string& micName)
 {
-    // Two source files may get the same path in the new archive. In this case, use the file of the first source,
-    // because the new document is a copy of that source's document.
+    // Two source files may get the same path in the new archive. In this case, use the file of the first microphone
+    // position. The new ".qvmf" document is a copy of this position's document, so it fits this file.
     const auto firstArchive = getPathToQvmetaFile(firstSourcePath).lexically_normal();
     std::map<fs::path, std::string> named, others;
     for (const auto& [key, list] : sources)

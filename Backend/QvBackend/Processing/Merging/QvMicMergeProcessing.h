@@ -37,7 +37,7 @@ float calculatePeakLevel(const DecodingTables& tables, const MicMerging::SampleM
 /// Returns the mean of the squared values, or NaN if there are no values.
 float calculateWeightedSquareSum(std::vector<float> values);
 
-/// Returns the contents of a ".qvsound" file.
+/// Encodes the mix as a ".qvsound" file, and returns the contents of this file.
 std::string encodeSample(const Mix& mix);
 
 } // namespace Sampler::MicMergeProcessing

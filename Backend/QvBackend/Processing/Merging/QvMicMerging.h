@@ -26,13 +26,15 @@ struct ProcessData
     ExtendedEngine* engine = nullptr;
     /// The document and the SFZ files of the new position are based on the first source.
     std::vector<MixSourceDescription> sources;
-    /// Prevents changes to the source files. This is necessary because the instrument may be unloaded during the merge.
+    /// Prevents changes to the source files during the merge. The instrument has such a lock too, but releases it if it
+    /// is unloaded in the meantime.
     std::shared_ptr<const InstrumentReadLock> sourcesUse;
     std::string newMicPositionName;
     std::string instrumentTitle;
     int sortIndex = 0;
-    /// Returns true if the library contains the position in this folder. Used to delete the files of earlier merges
-    /// whose process was killed. Empty if this process may not write to the library.
+    /// Returns true if the library contains the position in this folder. The merge first deletes the files that earlier
+    /// merges have left because their process was killed. It uses this function to keep the positions that are already
+    /// in the library. If the function is empty, nothing is deleted.
     IsListed isListed;
     /// Called by completeMerge() with the path of the new ".qvmf" document. Throws an exception if the position can't
     /// be added to the library.

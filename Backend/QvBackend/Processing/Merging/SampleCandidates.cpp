@@ -129,8 +129,8 @@ public:
             collectLayers(layerCount, release, TRIGGER_RELEASE, error);
     }
 
-    /// Returns the samples of all regions. Samples outside the dynamic layers are included, because the new patch
-    /// refers to them too.
+    /// Returns the samples of all regions. Samples outside the dynamic layers are included, because the new microphone
+    /// position needs them too.
     std::vector<SampleCandidate> finish()
     {
         for (const auto& region : regions)

@@ -18,7 +18,7 @@ struct Case
     /// An abbreviated SFZ file. "[a" begins a region with the sample "a". "V1-63" sets the velocity range, and "C0-63"
     /// sets the range of controller 4.
     std::string text;
-    /// The prefix and the layer of each sample, such as "a:1 b:0", or the beginning of the error message.
+    /// The expected samples with their layers, such as "a:1 b:0", or the beginning of the expected error message.
     std::string expected;
     bool isNested = false;
 };

@@ -1,5 +1,6 @@
-// Finds out which samples of the source positions belong together, and creates a job for each new sample. Samples
-// belong together if their file names differ only in the title of the microphone position.
+// A merge mixes several microphone positions into a new one. These functions find the samples of the positions that
+// belong together, and create a job for each new sample. Samples belong together if their file names differ only in the
+// title of the microphone position.
 
 #pragma once
 
@@ -12,11 +13,12 @@ namespace Sampler::MicMerging
 ArticulationMixSourceMap collectArticulationMixSources(const ArticulationSourceMap& sources,
                                                        const Checkpoint& checkpoint = {});
 
-/// Creates a job for each sample of an articulation's first source. Throws an exception if another source doesn't have
-/// this sample, or if it uses the sample in another dynamic layer.
+/// Creates a job for each sample of the first microphone position. The job mixes this sample with the matching samples
+/// of the other positions. Throws an exception if another position has no matching sample, or if the matching sample
+/// belongs to another dynamic layer.
 SampleMixMap matchSourceSamplesCreateMixMap(const ArticulationMixSourceMap& sources, const std::string& micName);
 
-/// Calls the two functions above. Frees the list of candidates afterwards, because it can be large.
+/// Calls the two functions above. Frees the result of the first function afterwards, because it can be large.
 SampleMixMap createSampleReferenceMap(const ArticulationSourceMap& sources, const std::string& micName,
                                       const Checkpoint& checkpoint = {});
 

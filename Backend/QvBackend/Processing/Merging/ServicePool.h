@@ -17,7 +17,8 @@ namespace Sampler::MicMerging
 class ServicePool
 {
 public:
-    /// Runs on the thread that has called run(), so it doesn't need a lock. May be empty.
+    /// Handles the result of a job, for example by storing it. Called on the thread that has called run(), so it
+    /// doesn't need a lock. May be empty.
     using Result = std::function<void()>;
     /// Runs on a thread of the pool. If `cancelled` is set, the result won't be used, so the task can return early.
     using Task = std::function<Result(std::size_t job, const std::atomic<bool>& cancelled)>;

@@ -101,8 +101,9 @@ private:
         return SourceArticulationData{{declaration, variations}, path};
     }
 
-    /// Returns an earlier patch that uses the file `path`, or null. If `layerCount` isn't 0, only a patch with this
-    /// number of dynamic layers is returned, because both patches will share the loudness of their layers.
+    /// Finds an earlier patch that uses the same SFZ file as a new patch. Returns null if there is none. If the new
+    /// patch has dynamic layers, the earlier patch must have the same number of layers, because the two patches will
+    /// share the loudness of their layers.
     const NamedPatch* findEarlier(const std::string& path, std::size_t layerCount) const
     {
         const auto found = std::ranges::find_if(patches,

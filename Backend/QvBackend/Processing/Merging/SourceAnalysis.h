@@ -1,4 +1,5 @@
-// The first stage of a merge. Finds the SFZ files of all source positions, and decides which of them belong together.
+// A merge mixes several microphone positions of an instrument into a new one. Its first stage finds the SFZ files of
+// these positions, and groups them by articulation.
 
 #pragma once
 

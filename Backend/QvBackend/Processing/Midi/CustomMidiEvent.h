@@ -10,7 +10,8 @@
 namespace Sampler
 {
 
-/// The type and the value of a message, without F0 and F7.
+/// The type and the value of a private message. Doesn't contain the bytes F0 and F7, which mark the beginning and the
+/// end of every system-exclusive message.
 class CustomMidiEvent
 {
 public:

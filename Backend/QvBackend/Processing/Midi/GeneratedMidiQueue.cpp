@@ -11,8 +11,8 @@ void GeneratedMidiQueue::inject(const juce::MidiBuffer& midi, const NoteSenders&
     if (!senders.maySend())
         return;
     const juce::ScopedLock held(lock);
-    // Add the new events after all queued events, whatever their time stamps are. Otherwise the note-offs of a second
-    // chord could come before the note-ons of the first chord.
+    // Add the new events after all queued events, whatever their time stamps are. For example, a second chord begins
+    // with the note-offs of the first chord. If they came before the first chord's note-ons, its notes would never end.
     const std::int64_t shift = endTime;
     for (const auto event : midi)
     {

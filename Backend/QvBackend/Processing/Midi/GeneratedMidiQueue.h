@@ -26,8 +26,8 @@ public:
 private:
     juce::CriticalSection lock;
     ReservedMidiBuffer events;
-    /// The time stamp for the next event. It is stored here because finding the last event in a full queue would take
-    /// long.
+    /// The time stamp for the next event. It is stored here because finding the last event in a full queue would take a
+    /// long time.
     std::int64_t endTime = 0;
 };
 

@@ -95,7 +95,7 @@ void spreadOver(juce::MidiBuffer& queue, juce::MidiBuffer& block, int start, int
     const double scale = count / (queue.getLastEventTime() - first + 1.0);
     const auto place = [&](int time)
     {
-        // Rounds halves to the even number, as juce::roundToInt() does.
+        // Rounds halves to the nearest even number, as juce::roundToInt() does.
         const auto offset = static_cast<int>(std::nearbyint(scale * (time - first)));
         return start + std::max(0, std::min(offset, count - 1));
     };

@@ -21,9 +21,9 @@ public:
     ReservedMidiBuffer& operator=(const ReservedMidiBuffer&) = delete;
 };
 
-/// Adds an event at the end of the buffer, followed by `ownBytes`. These additional bytes hold the NoteSenders of a
-/// generated note. Notes from the host never have any, because JUCE cuts off surplus bytes when it adds a note to a
-/// buffer.
+/// Adds an event at the end of the buffer, and appends `ownBytes` to its MIDI message. If a script has generated the
+/// note, these additional bytes say which scripts have caused it (see NoteSenders.h). Notes from the host never have
+/// additional bytes, because JUCE removes them when it adds a note to a buffer.
 void appendEvent(juce::MidiBuffer& destination, const juce::MidiMessageMetadata& event, int position,
                  std::span<const std::uint8_t> ownBytes);
 
@@ -36,7 +36,7 @@ void copyEvents(juce::MidiBufferIterator first, juce::MidiBufferIterator last, j
 /// follow the events that are already at the start.
 void carryOver(juce::MidiBufferIterator first, juce::MidiBufferIterator last, juce::MidiBuffer& destination);
 
-/// Moves all events to another buffer, without changing their positions. Negative positions become 0. At equal
+/// Moves all events to another buffer. Negative positions become 0, and all other positions stay the same. At equal
 /// positions, the events that are already in the buffer stay first.
 void moveEvents(juce::MidiBuffer& source, juce::MidiBuffer& destination);
 

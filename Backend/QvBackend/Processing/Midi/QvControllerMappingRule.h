@@ -48,8 +48,8 @@ public:
     static constexpr int curveSize = 128;
     using Curve = std::array<std::uint8_t, curveSize>;
 
-    /// If `outController` has this value, the rule doesn't convert events. Instead, the user changes the variation of
-    /// the instruments with the controller `inController`.
+    /// Many articulations have variations, such as bow directions. If `outController` has this value, `inController`
+    /// selects the variation, and the rule doesn't convert events.
     static constexpr int variationController = 4;
 
     /// Adds the rule to the list of controller 0. If the rule may outlive `lists`, call detach() before `lists` is
@@ -60,13 +60,15 @@ public:
     /// The rule has no effect if this value isn't between 0 and 127.
     Property<int> inController{0, [this](int controller) { moveToList(controller); }};
     Property<int> outController{0};
-    /// If this is set to false, the curve is reset, so that values stay unchanged.
+    /// True if the controller values are changed by a curve that the user has drawn. If this is set to false, the curve
+    /// becomes a straight line, which doesn't change the values.
     Property<bool> useCustomCurve{false, [this](bool custom) { setUseCustomCurveExt(custom); }};
     /// Listeners receive the index of the changed point.
     ListenerCollectionTrigger<int> curvePointChanged;
 
-    /// These two functions set the properties above without notifying their listeners. setInControllerExt() makes this
-    /// rule the newest of its controller, even if the controller stays the same.
+    /// These two functions set the properties above without notifying their listeners. If several rules have the same
+    /// incoming controller, the newest is applied first. After setInControllerExt(), this rule counts as the newest,
+    /// even if the controller stays the same.
     void setInControllerExt(int controller);
     void setUseCustomCurveExt(bool custom);
 

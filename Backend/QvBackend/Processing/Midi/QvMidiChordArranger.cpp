@@ -14,8 +14,8 @@ using Voice = QvMidiChordArranger::Voice;
 
 constexpr int middleRange = 1;
 constexpr int highRange = 2;
-/// In semitones. For the middle range, the octave of the lead is chosen as if the voice's keys were this much higher.
-/// So the lead is usually higher than the other voices.
+/// If the lead voices play in the middle of their key range, their octave isn't that of the middle key, but of the key
+/// this many semitones above it. So the lead voices are usually higher than the other voices.
 constexpr int leadLift = 7;
 
 int highestKey(const Voice& voice)
@@ -34,8 +34,8 @@ int octaveOf(int note)
 }
 
 /// Returns the note with this pitch class in the octave of the voice's lowest, middle or highest key, depending on
-/// `range`. `middleLift` is added to the middle key before its octave is determined. If the note is outside the voice's
-/// keys, it is moved by one octave.
+/// `range`. Instead of the middle key, uses the key that is `middleLift` semitones above it. If the note is outside the
+/// voice's keys, it is moved by one octave.
 HeldNote placeInRange(const Voice& voice, int pitchClass, int range, int middleLift)
 {
     const int pivot = range == highRange     ? highestKey(voice)

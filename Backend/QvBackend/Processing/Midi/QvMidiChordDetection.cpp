@@ -138,9 +138,12 @@ void QvMidiChordDetection::startTimerUnlessRunning()
     if (isTimerRunning())
         return;
     startTimer(offsetMS);
-    // Some hosts don't announce an offline render. Then isOffline() returns false until the render is about `offsetMS`
-    // ahead of the clock. By this time, the notes have been held long enough, so don't make advanceSongTime() wait
-    // again.
+    // During an offline render, advanceSongTime() detects the chord when `settledTime` has reached `offsetMS`. So begin
+    // at 0 if the host has announced an offline render.
+    //
+    // Some hosts don't announce it. The player then notices the offline render only when it is about `offsetMS` ahead
+    // of the clock. By then, the notes have been held long enough. So begin at `offsetMS`, and the next call of
+    // advanceSongTime() detects the chord at once.
     settledTime = isOffline() ? 0 : offsetMS.load();
 }
 

@@ -1,4 +1,4 @@
-// The initial positions of the pitch wheel and the modulation wheel. They apply until somebody moves the wheels.
+// The initial positions of the pitch wheel and the modulation wheel.
 
 #pragma once
 

@@ -13,7 +13,8 @@ namespace Sampler
 
 class ModelingEngine;
 
-/// The functions read from the disk. They report errors to the console, and don't throw exceptions.
+/// A section of a sample file that has to be loaded. parseArchive() and execute() read from the disk. They report
+/// errors to the console, and don't throw exceptions.
 struct QvAudioFilePreload
 {
     QvAudioFilePreload(ModelingEngine& instanceEngine, const PatchPreloadEntry& suggestion);
@@ -30,8 +31,9 @@ struct QvAudioFilePreload
     /// archive can't be opened, but not if the file is missing in the archive.
     [[nodiscard]] Outcome parseArchive(std::shared_ptr<const SamplerDataReader::ArchiveIndex>& index) const;
 
-    /// Loads the section. `lookUpLock` must hold a lock, so that the engine doesn't remove the file. The lock is
-    /// released as soon as the engine has found the file, and before the disk is read.
+    /// Loads the section of the sample file. Before this call, lock `engine->getWriterPriorityLock()` with
+    /// `lookUpLock`, so that the engine doesn't remove the file. The lock is released as soon as the engine has found
+    /// the file, and before the disk is read.
     [[nodiscard]] Outcome execute(std::shared_lock<threading::WriterPrioritySharedLock> lookUpLock) const;
 
     /// Sorts the sections so that an archive is read from front to back.

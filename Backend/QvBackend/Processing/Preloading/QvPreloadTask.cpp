@@ -49,8 +49,6 @@ bool QvPreloadTask::processGeneratePreloadsStage()
     std::set<PatchPreloadEntry> suggestions;
     {
         const std::lock_guard writer(engine.getWriterPriorityLock());
-        // This call marks the patch's current samples as preloaded. So don't call it for an abandoned task, which won't
-        // load them.
         if (!isFinished() && patch->isDeployed())
             suggestions = patch->getSuggestedPreloads(preloadTime);
     }

@@ -47,7 +47,8 @@ public:
     bool mayBlockReader() const { return hasSlowDrive; }
     /// Returns true if the drive didn't respond to the last attempt.
     bool isHeldUp() const { return pausedUntil.load() != Clock::time_point::min(); }
-    /// Returns true if the task is paused because the drive didn't respond.
+    /// If the drive didn't respond, the task waits before it tries again. Returns true if it is still waiting at the
+    /// time `now`.
     bool isPausedAt(Clock::time_point now) const { return now < pausedUntil.load(); }
 
 private:
@@ -66,7 +67,7 @@ private:
     void advance(Stage next, PreloadStage shown);
     void finish() { advance(Stage::Finished, PreloadStage::Done); }
 
-    /// The tasks of all instances. They share the workers.
+    /// The number of tasks in all instances of the player. All tasks share the same worker threads.
     static inline std::atomic<int> taskCount{0};
 
     const std::shared_ptr<QvPatch> patch;

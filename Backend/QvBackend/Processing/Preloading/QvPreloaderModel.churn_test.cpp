@@ -1,4 +1,4 @@
-// Tests that notes keep playing while patches and whole instances are added and removed.
+// Tests that a note keeps playing while patches are added and removed, or while another player is destroyed.
 
 #include "Backend/Console/testing/ReportRecorder.h"
 #include "QvBackend/testing/PreloadRig.h"

@@ -68,13 +68,13 @@ void QvPreloaderModel::onPatchAdded(std::shared_ptr<QvPatch> patch)
 
 void QvPreloaderModel::onPatchRemoved(std::shared_ptr<QvPatch> patch)
 {
-    // The container has already undeployed the patch, so the patch has no task any more. But the engine may still have
-    // the patch's files in memory.
     patch->deployed.remove(this, &QvPreloaderModel::onPatchDeployed);
     patch->redeployed.remove(this, &QvPreloaderModel::onPatchRedeployed);
     patch->aboutToBeUndeployed.remove(this, &QvPreloaderModel::onBeforePatchUndeployed);
     patch->undeployed.remove(this, &QvPreloaderModel::onPatchUndeployed);
 
+    // The engine may still have the patch's files in memory. Lock these files until the engine has removed them, so
+    // that nobody replaces them in the meantime.
     auto use = std::make_unique<InstrumentReadLock>(std::vector{patch->instrumentId.get()}, std::chrono::seconds(0));
     const std::lock_guard lock(taskMutex);
     endingUses.push_back(std::move(use));

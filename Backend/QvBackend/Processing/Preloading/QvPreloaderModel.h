@@ -71,7 +71,7 @@ private:
 
     /// Returns the oldest task that isn't paused and whose mayBlockReader() returns the given value. `skipCount` says
     /// how many of these tasks to skip. It is reduced by the number of skipped tasks, so that the caller can continue
-    /// with the next model. Returns no task during the grace period.
+    /// with the next model. Returns no task if patches were removed or changed a moment ago, see `gracePeriod`.
     LentTask getTask(bool mayBlockReader, std::size_t& skipCount);
 
     void onPatchAdded(std::shared_ptr<QvPatch> patch);
@@ -109,7 +109,8 @@ private:
     /// memory.
     std::vector<std::unique_ptr<const InstrumentReadLock>> endingUses;
     std::atomic<std::size_t> taskCount{0};
-    /// Each worker holds a shared lock while it executes a step.
+    /// Each worker thread holds a shared lock while it executes a step of a task. waitForStepsInFlight() locks this
+    /// mutex exclusively, to wait until all of these steps are finished.
     std::shared_mutex stepsInFlight;
 
     std::atomic<bool> tasksChanged{false}, hasUnreferencedFiles{false};

@@ -18,8 +18,8 @@ struct QvPreloaderModelTest : testing::Test, test::PreloadRig
     const test::ReportRecorder reports;
 };
 
-/// Two instances that share the worker threads. The first instance has enough patches on a slow drive to block all
-/// workers. Its preloader only exists after startPreloader().
+/// Two players that share the worker threads. The first player has enough patches on a slow drive to block all workers.
+/// Its preloader only exists after startPreloader().
 struct SharedPreloadWorkers : testing::Test
 {
     void SetUp() override

@@ -11,8 +11,8 @@
 namespace Sampler
 {
 
-/// A worker with a low priority. It executes tasks last if their drive may block the thread. Apart from that, it
-/// finishes the tasks of one model before it continues with the next model.
+/// A worker with a low priority. If the drive of a task may block the thread, the worker executes this task after all
+/// others. Apart from that, it finishes the tasks of one model before it continues with the next model.
 class QvPreloaderThread
 {
 public:

@@ -17,7 +17,6 @@ inline constexpr int outputChannelCount = 32;
 class AudioSpan
 {
 public:
-    /// Ignores channels beyond `outputChannelCount`.
     AudioSpan(float* const* channelPointers, int channelCount, int frameCount)
         : channels(std::min(channelCount, outputChannelCount)), frames(frameCount)
     {

@@ -34,8 +34,8 @@ bool BlockRenderer::process(const AudioSpan& output, const juce::MidiBuffer& mid
     const double sampleRate = engine.getSampleRate();
     wasInterrupted = true;
 
-    // Some events may lie after the end of the block, or may not reach the client because of an exception. Keep them
-    // for the next block.
+    // If an event lies after the end of the block, or if an exception prevents it from being sent, keep it for the next
+    // block.
     auto event = midi.begin();
     const juce::ScopeGuard passOn{[&]
                                   {
@@ -108,8 +108,8 @@ void BlockRenderer::renderSlice(const AudioSpan& target, const PlaybackInfo& pos
 void BlockRenderer::prepareEngine(int frameCount)
 {
     const std::lock_guard bridge(engine);
-    // The engine stops if a render fails. Start it again before the events are sent, so that no event is lost or sent
-    // twice.
+    // The engine stops if a render fails. Start it again before the events are sent. If this fails too, the events are
+    // kept for the next block.
     if (!engine.isRunning())
         engine.start();
     engine.setOffline(nonRealtime);

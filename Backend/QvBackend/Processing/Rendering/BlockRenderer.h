@@ -12,9 +12,9 @@ namespace Sampler
 
 class ExtendedEngine;
 
-/// If fewer than 8 frames are left at the end of a block, the engine renders 8 frames, and the surplus frames begin the
-/// next block. So the events of the next block sound a few frames later. Events that no longer fit into that block are
-/// moved to the one after it.
+/// Divides each block into slices that the engine can render. If the last slice has fewer than 8 frames, the engine
+/// renders 8 frames, and the surplus frames become the beginning of the next block. So the events of the next block
+/// sound a few frames later. Events that no longer fit into that block are moved to the one after it.
 ///
 /// Not thread-safe, except for `nonRealtime`.
 class BlockRenderer

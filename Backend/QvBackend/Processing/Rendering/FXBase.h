@@ -1,5 +1,5 @@
-// The base class of the effects that are attached to a RendererModel. The renderer prepares these effects, but doesn't
-// process any audio with them.
+// The base class for effects that can be attached to a RendererModel. The renderer only prepares the effects:
+// processAudio() is never called.
 
 #pragma once
 

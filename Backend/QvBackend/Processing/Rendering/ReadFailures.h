@@ -19,7 +19,6 @@ class ReadFailures : public std::enable_shared_from_this<ReadFailures>
 public:
     using Clock = std::chrono::steady_clock;
 
-    /// After this time without a failure, the next failure is reported again.
     static constexpr std::chrono::seconds quietTime{30};
 
     /// Thread-safe. Doesn't lock or allocate memory. Ignores errors that aren't about audio files.

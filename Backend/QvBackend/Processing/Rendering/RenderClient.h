@@ -1,4 +1,5 @@
-// The functions that RenderPath calls for each block, so that the player can add and send MIDI events.
+// RenderPath calls these functions for each block. They add the MIDI events that the player has generated, and send all
+// events of the block to the engine.
 
 #pragma once
 

@@ -7,7 +7,6 @@
 namespace Sampler
 {
 
-/// Writes an error to the log file.
 void logRenderError(const std::string& text);
 
 /// Only used on the render thread. If an error occurs again in each block, it is reported only once.

@@ -119,8 +119,8 @@ bool RenderPath::renderOrSilence(const AudioSpan& output, const juce::MidiBuffer
     {
         failures.recordCurrentException();
         output.clear();
-        // Return true to prevent a bypass. Some events may have reached the engine before the failure, and it still has
-        // to play them.
+        // Return true, as for an audible block. Otherwise, the next blocks might not be rendered. But the engine may
+        // have received some events before the failure, and still has to play them.
         return true;
     }
 }
@@ -153,8 +153,8 @@ void RenderPath::forget()
 
 void RenderPath::resetStatistics()
 {
-    // Voices keep playing if the sample rate stays the same. Without this call, the next blocks would be bypassed, and
-    // the voices would stop until the next event.
+    // If voices are playing, make sure that the next block is rendered. The reset sets the number of voices to 0.
+    // Without this call, the next blocks would be bypassed, and the voices would be silent until the next event.
     if (statistics.activeVoiceCount != 0)
         wakeUp();
     statistics.reset();

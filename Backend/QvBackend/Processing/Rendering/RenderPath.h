@@ -30,7 +30,7 @@ public:
     /// processBlock() at the same time.
     void forget();
     void shutDown() noexcept;
-    /// Resets the statistics until the next block updates them.
+    /// Resets the statistics to their initial values. The next rendered block updates them.
     void resetStatistics();
 
     /// While another thread holds this lock, processBlock() returns silence. start() and stop() lock it themselves.

@@ -15,7 +15,7 @@ namespace
 
 constexpr int blockFrames = 64;
 
-/// Reports the CPU time in percent of the duration of the blocks.
+/// Reports the CPU time as a percentage of the duration of the blocks.
 void reportLoad(benchmark::State& state)
 {
     const double seconds = static_cast<double>(state.iterations()) * blockFrames / test::BareRenderer::rate;

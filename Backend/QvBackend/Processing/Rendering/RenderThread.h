@@ -28,14 +28,15 @@ struct RenderTimeouts
 class RenderThread : private juce::Thread
 {
 public:
-    /// Fills the output. Returns true if the block is audible, or if it may still lead to a sound. Must not throw
-    /// exceptions.
+    /// Fills the output. Returns false if the block is silent and no sound can follow without new events. Must not
+    /// throw exceptions.
     using Render = std::function<bool(const AudioSpan& output, const juce::MidiBuffer& midi, const PlaybackInfo&)>;
 
     explicit RenderThread(Render renderFunction, RenderTimeouts renderTimeouts = {});
     ~RenderThread() override { shutDown(); }
 
-    /// Call this only if the thread isn't running. The latency must be at least one frame.
+    /// Call this only if the thread isn't running. The latency in frames is the product of both arguments, and must be
+    /// at least 1.
     void start(int latencyBufferCount, int bufferFrameCount);
     /// Drops the finished audio, and moves the events that weren't rendered to `unsentMidi`. Returns the number of
     /// frames that weren't rendered. If the thread doesn't stop in time, throws a BackendError, and the thread
@@ -53,8 +54,8 @@ public:
     /// been rendered.
     void exchange(const AudioSpan& output, ReservedMidiBuffer& midi, const PlaybackInfo& position, bool startsSound);
 
-    /// Called on the audio thread. Returns true if no requested block may start a sound, and if at least `frameCount`
-    /// silent frames have followed the last audible frame.
+    /// Called on the audio thread. Returns true if all blocks that can start a sound have been rendered, and if at
+    /// least `frameCount` silent frames have followed the last audible frame.
     bool isQuietFor(std::int64_t frameCount) const;
 
     /// Thread-safe. Set this to true during an export. exchange() then waits without a time limit, because a timeout

@@ -79,8 +79,8 @@ TEST(RenderThread, EveryFrameComesOutExactlyOneLatencyLater)
         Frames all;
         for (int block = 0; block < 600; ++block)
         {
-            // Begin with blocks of a single frame. The latency then consists of more requests than the thread can
-            // store, so exchange() has to wait until a request has been completed.
+            // Begin with blocks of a single frame. The thread can store 64 requests, so only 64 frames can be requested
+            // ahead. This is less than the latency, so exchange() may have to wait until a request has been completed.
             const int frames = block < 200 ? 1 : std::uniform_int_distribution(1, buffers * 128)(random);
             std::ranges::copy(rig.exchange(frames), std::back_inserter(all));
         }
@@ -117,8 +117,8 @@ TEST(RenderThread, TheDelayIsTheSameAfterATimeOut)
     rig.exchange(3);
     EXPECT_TRUE(rig.failureOf(3).ends_with("Not enough in audio queue."));
 
-    // When the second block is being rendered, the first block with the frames 1 to 3 is ready. The frames 1 and 2 were
-    // dropped, because the failed call had needed them.
+    // The failed call needed three frames, but only one frame of the initial silence was left. The thread drops the two
+    // missing frames, 1 and 2, as soon as it has rendered them. So the next frame is 3.
     rig.isOpen = true;
     ASSERT_TRUE(test::waitUntil([&] { return rig.begun == 2; }));
     EXPECT_EQ(rig.exchange(1), (Frames{3}));

@@ -109,8 +109,8 @@ void RendererModel::setReaderCachePageCountExt(std::uint32_t count)
 
 void RendererModel::setReaderCachePageSizeExt(std::uint32_t bytes)
 {
-    // Remember the size as soon as the engine has accepted it. It stays valid even if a patch can't be loaded again
-    // afterwards.
+    // Store the new size as soon as the engine has accepted it. runWithoutAudioFiles() unloads all patches before this
+    // change, and loads them again afterwards. If a patch can't be loaded again, the engine still uses the new size.
     const auto configure = [&]
     {
         const std::lock_guard bridge(engine);

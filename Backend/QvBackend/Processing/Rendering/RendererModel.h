@@ -62,8 +62,8 @@ public:
     /// Resets the settings to their default values.
     virtual void reset();
 
-    /// Sets up the engine and starts it. Until start() is called for the first time, blocks are rendered directly on
-    /// the host's audio thread.
+    /// Sets up the engine and starts it, but doesn't start the render thread. Until start() is called for the first
+    /// time, blocks are rendered directly on the host's audio thread.
     void initialization(std::uint32_t initialSampleRate, const std::string& engineProject = {});
 
     /// Applies the sample rate and the block length of the host, and calls start(). If this fails, throws a
@@ -143,7 +143,8 @@ protected:
     void wakeUp();
 
 private:
-    /// The last accepted values of the settings.
+    /// The values of the settings that are in use. If a new value is refused, the setting returns to the value that is
+    /// stored here.
     struct AppliedSettings
     {
         std::atomic<std::uint32_t> latencyBufferCount, readerCachePageCount, readerCachePageSize, sampleCachePageCount;

@@ -16,8 +16,8 @@ namespace
 using namespace QvSamplerJSONPath;
 using SchemaRows::writeList;
 
-/// Returns copies of the saved positions that are still missing. All positions are saved with the instrument's effects,
-/// so the copies get the current settings of these effects.
+/// Returns copies of the saved positions that are still missing. In the document, each position has its own copy of the
+/// instrument's effects. So this function updates these effects to their current settings.
 std::vector<KeptElement> findStillMissing(const QvInstrumentModel& instrument, const MissingContent& missing)
 {
     std::vector<KeptElement> positions;

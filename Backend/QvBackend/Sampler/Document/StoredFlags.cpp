@@ -9,8 +9,8 @@ namespace Sampler
 StoredFlags::StoredFlags(const MissingContent& missing, const QvInstrumentModel& instrument, const ChildKeys& childKeys)
     : keys(childKeys)
 {
-    // Use the saved flags only for the instrument that was loaded. If a remap has replaced it by new instruments, the
-    // remap has already decided which of their children are active.
+    // Use the saved flags only for the instrument that was loaded. remapWithMidiChannels() and remapWithSwitches()
+    // replace it with new instruments, and choose which of their articulations and presets are active.
     if (missing.instanceId == instrument.instanceId)
         unused = missing.element->node.tryGetArrayItems(keys.array);
 }

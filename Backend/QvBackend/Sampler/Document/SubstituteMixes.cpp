@@ -42,8 +42,8 @@ bool isMissing(const Mix& mix, const QvInstrumentModel& instrument)
     return !on.empty() && std::ranges::none_of(on, isThere);
 }
 
-/// Returns the mix that this computer plays. This is the first mix that isn't missing. If all mixes are missing, adds a
-/// new one.
+/// Returns the first mix that isn't missing, because this is the mix that the instrument plays. If all mixes are
+/// missing, adds a new one.
 Mix& findPlaying(std::vector<Mix>& mixes, const QvInstrumentModel& instrument)
 {
     for (auto& mix : mixes)

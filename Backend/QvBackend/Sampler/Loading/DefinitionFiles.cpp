@@ -25,8 +25,8 @@ const JSONNode* findById(std::span<const JSONNode> nodes, const char* idKey, Pre
     return found != nodes.end() ? &*found : nullptr;
 }
 
-/// Calls `action` for each member of the preset that the file defines. `presetNode` is null if the file defines only
-/// articulations with the members' ids.
+/// Calls `action` for each member of the preset that has a definition in the mic-position file. The definition is the
+/// item with the member's id in `presetNode` or, if there is none, in `articulationNodes`. `presetNode` may be null.
 void forEachDefinedMember(const QvPolyMapPresetModel& preset, const JSONNode* presetNode,
                           std::span<const JSONNode> articulationNodes, const DefinitionAction& action)
 {
@@ -41,9 +41,9 @@ void forEachDefinedMember(const QvPolyMapPresetModel& preset, const JSONNode* pr
     }
 }
 
-/// Calls `action` for each articulation and each preset member that the file defines. If an articulation and a member
-/// have the same id, both play the SFZ file that is set last. So the order must be the same as when the instrument is
-/// loaded from the library.
+/// Calls `action` for each articulation and each preset member that the mic-position file defines, in the order in
+/// which they are loaded from the library. The order matters if an articulation and a member have the same id. The
+/// instrument stores only one SFZ file for each id, so the last call decides which file both of them play.
 void forEachDefinedChild(const QvInstrumentModel& instrument, const QvMicPositionFile& file,
                          const DefinitionAction& action)
 {

@@ -29,9 +29,9 @@ const JSONNode* findPresetDefinition(std::span<const JSONNode> nodes, const std:
 std::vector<std::string> listDefinedIds(std::span<const JSONNode> articulationNodes,
                                         std::span<const JSONNode> presetNodes);
 
-/// Reads from a mic-position file which SFZ files belong to the articulations of an instrument. Keeps references to the
-/// instrument and the mic-position file, so both must outlive this object. Throws `InvalidJSONPathError` if the name of
-/// an SFZ file is missing.
+/// Sets the SFZ files that the articulations of an instrument play. Reads the names of these files from a mic-position
+/// file. Keeps references to the instrument and the mic-position file, so both must outlive this object. Throws
+/// `InvalidJSONPathError` if the name of an SFZ file is missing.
 class DefinitionFiles
 {
 public:
@@ -39,8 +39,8 @@ public:
 
     /// Sets the SFZ files of the articulation and of its legato features. `node` contains their names.
     void define(QvArticulationModel& articulation, const JSONNode& node) const;
-    /// Sets the SFZ files of the preset's members. The file name is in the preset's zone with the member's id. If there
-    /// is no such zone, it is in the articulation with this id.
+    /// Sets the SFZ files of the preset's members. `presetNode` usually contains the file name of each member. If it
+    /// doesn't contain a member, the member plays the file of the articulation with the same id.
     void defineMembers(const QvPolyMapPresetModel& preset, const JSONNode& presetNode) const;
     /// Sets the SFZ files of all articulations and presets of the instrument, including those that were loaded for
     /// other microphone positions. If this mic-position file doesn't define a child, the child is silent at this

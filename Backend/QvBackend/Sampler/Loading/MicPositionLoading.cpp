@@ -130,14 +130,13 @@ try
 }
 catch (const std::logic_error&)
 {
-    // The version isn't a number, for example "1..2". The validation of the file accepts this, because projects load
-    // their instruments even if the required version is wrong.
+    // The required version can't be parsed, for example "1..2".
     throw std::runtime_error(StringUtils::concat("Field '", ROOT_NODE__REQUIRED_SAMPLER_VERSION_FIELD,
                                                  "' is required to be a version number, such as 1.0.0."));
 }
 
-/// Adds the position, or updates its title and its legato if the instrument already has it. Returns true if the
-/// position is new and its file enables it.
+/// Adds the position to the instrument. If the instrument already has it, updates its title and its `adaptiveLegato`
+/// settings. Returns true if the position is new and its file enables it.
 bool loadPosition(QvSamplerModel& sampler, QvInstrumentModel& instrument, const QvMicPositionFile& file,
                   std::size_t positionIndex)
 {

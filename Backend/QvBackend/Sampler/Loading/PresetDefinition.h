@@ -1,5 +1,5 @@
-// Reads the library's values for a poly-map preset from a node of a mic-position file. To load a preset, call these
-// functions from top to bottom. They throw the same errors as the functions in ApplyValue.h.
+// Sets the values of a poly-map preset. Reads them from the node that defines the preset in a mic-position file. To
+// load a preset, call these functions from top to bottom. They throw the same errors as the functions in ApplyValue.h.
 
 #pragma once
 

@@ -410,8 +410,9 @@ TEST_F(InstrumentLoading, InMonoEveryKindOfSwitchLeavesThePresetAndComesBackToIt
             for (const auto& [value, heard] :
                  {std::pair{11, "sus"}, {10, "pmloud"}, {12, "stac"}, {11, "sus"}, {10, "pmloud"}})
             {
-                // Switch to the preset before each tested value, so that a second switch follows. If the pause is
-                // short, the second switch is handled differently.
+                // Switch to the preset before each tested value. The instrument is in MONO mode, so only the last
+                // switch counts. In POLY mode, two switches would activate two articulations if the pause between them
+                // was short.
                 for (const int each : {10, value})
                 {
                     send(type == KEYSWITCH   ? MidiMessage::noteOn(1, each, 1.0f)

@@ -12,8 +12,8 @@ namespace
 
 using SwitchValues = std::vector<Property<int>*>;
 
-/// Returns the switch values in their current order. Use this copy to change them, because each change sorts the
-/// instrument's lists again.
+/// Returns pointers to the switch values of all articulations and presets, in their current order. To change several
+/// switch values, use this list instead of the instrument's lists, which are sorted again after each change.
 SwitchValues findSwitchValues(const QvInstrumentModel& instrument)
 {
     SwitchValues values;

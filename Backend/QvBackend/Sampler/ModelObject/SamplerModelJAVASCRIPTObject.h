@@ -13,9 +13,9 @@ namespace Sampler
 class QvInstrumentModel;
 class QvSamplerModel;
 
-/// Each instrument's script engine has its own object. A script can store the object in a global variable, so it may
-/// outlive the instrument, but not the sampler model. The functions run on the thread of the script, and never wait for
-/// the MIDI mutex.
+/// Each instrument has an object of this class, which its scripts can use. A script can store the object in a global
+/// variable, which all instruments share. So the object may outlive its instrument, but not the sampler model. The
+/// functions run on the thread of the script, and never wait for the MIDI mutex.
 class SamplerModelJAVASCRIPTObject : public juce::DynamicObject
 {
 public:
@@ -23,7 +23,7 @@ public:
 
     SamplerModelJAVASCRIPTObject(QvSamplerModel& samplerModel, std::weak_ptr<QvInstrumentModel> ownInstrument);
 
-    /// Returns the instrument whose scripts use this object, or null if it isn't in the instance's list.
+    /// Returns the instrument whose scripts use this object, or null if the instrument isn't in `sampler.instruments`.
     std::shared_ptr<QvInstrumentModel> findOwner() const;
 
     QvSamplerModel& sampler;

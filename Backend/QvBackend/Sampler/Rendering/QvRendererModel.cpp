@@ -14,8 +14,8 @@ namespace
 {
 
 constexpr int defaultVariationController = 3;
-/// Controllers that have a mapping rule by default. Each is mapped to itself, except the variation controller, which is
-/// controlled by `defaultVariationController`.
+/// The target controllers of the default mapping rules. Each controller is mapped to itself. The only exception is
+/// `QvControllerMappingRule::variationController`, to which `defaultVariationController` is mapped.
 constexpr int defaultOutControllers[] = {1, 4, 7, 10, 11, 14, 20, 21, 22, 30, 64, 66, 70, 93, 123};
 
 } // namespace

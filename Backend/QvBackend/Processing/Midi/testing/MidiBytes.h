@@ -1,4 +1,4 @@
-// For tests: converts MIDI buffers to plain values, which are easy to write and compare, and back.
+// For tests: converts between MIDI buffers and plain values, which are easy to write and compare.
 
 #pragma once
 

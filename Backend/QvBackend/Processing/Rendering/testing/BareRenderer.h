@@ -82,7 +82,7 @@ public:
     /// Called on the thread that renders, before the events are sent to the engine. Set this only while that thread is
     /// idle.
     std::function<void(const juce::MidiBuffer&)> onMidi;
-    /// Called on the thread that renders, before `onMidi`.
+    /// Called for each block when the renderer receives the host's tempo. This happens before `onMidi` is called.
     std::function<void()> onTempo;
     juce::AudioBuffer<float> hostBuffer;
 
