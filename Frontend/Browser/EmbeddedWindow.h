@@ -1,5 +1,5 @@
-// The window of this program, which is embedded in the editor's window. The player itself makes no X11 calls for this
-// window. Otherwise, a crash of this program could cause an X11 error in the player, which would end the host.
+// The window of `vesk-browser`, which is embedded in the editor's window. The player itself makes no X11 calls for this
+// window. Otherwise, a crash of `vesk-browser` could cause an X11 error in the player, which would end the host.
 
 #pragma once
 

@@ -21,8 +21,8 @@ struct Load
 {
     static constexpr auto name = "load";
     std::string address;
-    /// The data of a POST request, such as "a=1&b=2". Don't escape special characters. If this is empty, the page is
-    /// loaded normally.
+    /// The fields of a POST request, such as "a=1&b=2". If this is empty, the page is loaded normally. Don't encode
+    /// special characters, because `vesk-browser` does this. A value can't contain "&".
     std::string form{};
     /// If the server redirects the request, the form is only sent on to the servers of these addresses, and to the
     /// server of `address`.
@@ -87,7 +87,8 @@ struct Finished
     std::string address;
 };
 
-/// The command Place has been carried out. The editor can now draw the areas that the window no longer covers.
+/// The command Place has been carried out. The editor can now draw the areas that the browser's window no longer
+/// covers.
 struct Placed
 {
     static constexpr auto name = "placed";

@@ -1,4 +1,5 @@
-// The base class of all controllers. A controller connects views with models.
+// The base class of all controllers. Controllers show the values of models in widgets, and write the user's changes
+// back to the models.
 
 #pragma once
 
@@ -65,9 +66,9 @@ public:
     void notifyComponentChangeListeners(const void* widget);
     void notifyComponentSubmitListeners(const void* widget);
 
-    /// Calls `handler` when the collection notifies its listeners. If another thread than the message thread sends the
-    /// notification, the handler is called later on the message thread. Exceptions are reported in the console. Adding
-    /// the same handler again has no effect.
+    /// Calls `handler` on the message thread when the collection notifies its listeners. If the notification comes from
+    /// another thread, the handler is called later. Exceptions are reported in the console. Adding the same handler
+    /// again has no effect.
     template <typename Derived, typename... Args, typename... Parameters>
     void addModelHandler(const ListenerCollection<Args...>& collection, void (Derived::*handler)(Parameters...))
     {

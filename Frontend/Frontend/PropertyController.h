@@ -1,4 +1,4 @@
-// A base class for controllers whose widgets show properties of models.
+// With this base class, a controller can connect a widget to a property of a model by calling a single function.
 
 #pragma once
 
@@ -28,7 +28,6 @@ protected:
         follow(property, [&button](bool isOn) { button.setToggleState(isOn, juce::dontSendNotification); });
     }
 
-    /// The button shows the value of the property, and a click changes it.
     void bindSwitch(juce::Button& button, Property<bool>& property)
     {
         followOnButton(property, button);

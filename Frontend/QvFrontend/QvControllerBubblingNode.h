@@ -1,4 +1,4 @@
-// The base class of controllers that pass events on to the controllers that own them.
+// The base class of controllers that send events to their parent, which is the controller that owns them.
 
 #pragma once
 
@@ -38,7 +38,8 @@ public:
     virtual void onDuplicatePolyMapPresetButtonClicked(QvPolyMapPresetItemController* row);
     virtual void onDuplicateTimestretchPolyMapPresetButtonClicked(QvPolyMapPresetItemController* row);
 
-    // Makes the download page call onDownloadsInProgress(), which says whether anything is being downloaded
+    // Asks the download page whether anything is being downloaded. The page passes the answer to
+    // onDownloadsInProgress().
     virtual void downloadInProgress();
 
     // Events that the controller of the whole player handles

@@ -17,7 +17,8 @@ class QvArticulationOptionsController;
 class QvPolyMapPresetOptionsController;
 class QvSamplerModel;
 
-/// An option page is connected to a model only while it is visible.
+/// Shows the options of the selected articulation or preset. While an option page is hidden, it isn't connected to any
+/// articulation or preset.
 class QvArticulationMapController : public Controller,
                                     public Undoable,
                                     public QvControllerBubblingNode,

@@ -50,8 +50,8 @@ void loadTwoHundredArticulations(benchmark::State& state)
 }
 BENCHMARK(loadTwoHundredArticulations)->ArgName("editor")->Arg(0)->Arg(1)->Unit(benchmark::kMillisecond)->Iterations(5);
 
-/// Estimates how long a remap locks the MIDI mutex. Measures the time from the start of the remap until the last new
-/// instrument has its switch type.
+/// Estimates how long a remap locks the MIDI mutex. Shortly before the remap unlocks the mutex, it sets the switch type
+/// of each new instrument. So this benchmark measures the time until the last switch type is set.
 void holdMidiMutexForRemapOfSixteen(benchmark::State& state)
 {
     using Clock = std::chrono::steady_clock;

@@ -1,4 +1,4 @@
-// Manages the rows of the loaded instruments, and handles drops between them.
+// Manages the rows of the loaded instruments. Also handles objects that the user drops between two of these rows.
 
 #pragma once
 

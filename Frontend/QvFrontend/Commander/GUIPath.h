@@ -8,7 +8,7 @@
 namespace Sampler
 {
 
-/// The CD and LS commands use these paths. They work like paths of files: they can be relative, and ".." is the parent.
+/// The CD and LS commands use these paths. They work like file paths: they can be relative, and ".." is the parent.
 class GUIPath
 {
 public:

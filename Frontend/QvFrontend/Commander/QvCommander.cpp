@@ -102,8 +102,8 @@ void QvCommander::runAndWriteErrors(const std::function<void()>& body, std::ostr
     }
     catch (const Error&)
     {
-        // runGuarded() has reported this fatal error and rethrown it. The answer already contains the error, because
-        // the command has called runWithErrorGuard().
+        // runGuarded() reports all errors, but also rethrows fatal ones. Don't write them to `out` here, because
+        // runWithErrorGuard() has already done this inside the command.
     }
 }
 

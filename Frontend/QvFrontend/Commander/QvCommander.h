@@ -22,7 +22,7 @@ namespace Sampler
 
 class QvSamplerModel;
 
-/// An interpreter can be created and bound on any thread. Commands run on the message thread.
+/// The constructor and bind() can be called on any thread. Commands run on the message thread.
 class QvCommander
 {
 public:
@@ -32,8 +32,8 @@ public:
     QvCommander(const QvCommander&) = delete;
     QvCommander& operator=(const QvCommander&) = delete;
 
-    /// Both arguments must outlive the interpreter. `mainView` is the root of the component tree, or null if there is
-    /// no window.
+    /// Both arguments must outlive this object. `mainView` is the root of the component tree, or null if there is no
+    /// window.
     void bind(juce::Component* mainView, QvSamplerModel* samplerModel);
     /// Throws `std::logic_error` if bind() hasn't been called.
     QvSamplerModel& getModel() const;

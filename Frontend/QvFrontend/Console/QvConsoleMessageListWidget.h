@@ -1,4 +1,4 @@
-// The list of messages on the console page.
+// Shows the errors, warnings and other messages that the player has reported.
 
 #pragma once
 

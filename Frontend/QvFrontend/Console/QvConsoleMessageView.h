@@ -1,4 +1,4 @@
-// One message in the console page's list.
+// Shows a message on the console page, with all its details and its place in the source code.
 
 #pragma once
 

@@ -1,4 +1,4 @@
-// Updates the collections of a series on the download page.
+// The download page uses this class to show the collections of a series that are being installed.
 
 #pragma once
 

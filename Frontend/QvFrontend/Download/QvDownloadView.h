@@ -38,7 +38,6 @@ private:
     void updateDialog();
 
     QvViewport seriesViewport;
-    /// Visible while nothing is being downloaded.
     QvLabel hint{"Hint", "Nothing is being downloaded. To load an installed instrument, open the \"Library\" page."};
 };
 

@@ -29,7 +29,7 @@ public:
     DialogButton startButton{"startDownloadingButton", "Start Download"};
     DialogButton cancelButton{"cancelButton", "Cancel"};
 
-    /// This button and its plus sign are never shown, because the user can't add a folder.
+    /// Unused. This button and its plus sign are for choosing a folder, but the user can only choose a disk volume.
     juce::TextButton newDirectoryButton;
     juce::Path plusSign;
 

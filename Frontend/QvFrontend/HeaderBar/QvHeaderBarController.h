@@ -1,4 +1,5 @@
-// Connects the header bar to the model of the player.
+// Updates the displays in the header bar, such as the tempo, the load and the output level. Handles the changes that
+// the user makes there.
 
 #pragma once
 

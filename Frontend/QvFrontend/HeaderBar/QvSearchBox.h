@@ -1,4 +1,5 @@
-// The search field in the header bar.
+// The search field in the header bar. If the user clicks the field after a search, its whole text is selected, so that
+// typing begins a new search. This even works if the field has kept the keyboard focus.
 
 #pragma once
 
@@ -7,8 +8,6 @@
 namespace Sampler
 {
 
-/// If the user clicks the field after a search, its whole text is selected, so that typing begins a new search. This
-/// even works if the field has kept the keyboard focus.
 class QvSearchBox : public juce::Component, private juce::TextEditor::Listener
 {
 public:

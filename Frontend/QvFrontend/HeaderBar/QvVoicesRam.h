@@ -12,7 +12,8 @@ class QvVoicesRam : public juce::Component
 public:
     QvVoicesRam() : Component("VoicesRam") {}
 
-    /// The number of voices is orange. If `isBypassing` is true, the colour fades to white during nine calls.
+    /// Shows the number of voices in orange. While `isBypassing` is true, each call makes the colour a little whiter.
+    /// After nine calls, the number is white.
     void setVoices(std::uint32_t count, bool isBypassing);
     void setRam(std::uint64_t bytes, bool warning);
     std::uint32_t getVoiceCount() const { return voiceCount; }

@@ -13,13 +13,14 @@ namespace Sampler
 /// presses.
 void suppressAutoRepeatReleases();
 
-/// Returns the place of the key that types this character on an American keyboard, or 0 if there is none.
+/// Returns the X11 key code of the key that types this character on an American keyboard, or 0 if there is none. The
+/// code belongs to the position of the key, so it's the same for all keyboard layouts.
 int getPlaceOfCharacter(int character);
-/// Call this while JUCE reports a key event. Returns the place of the key.
+/// Call this while JUCE reports a key event. Returns the X11 key code of the key.
 int getPlaceOfKeyEvent();
 
-/// Returns the places of the keys that are held down right now. Asks the X server, because we aren't notified if a key
-/// is released in another program's window.
+/// Returns the X11 key codes of the keys that are held down right now. Asks the X server, because we aren't notified if
+/// a key is released in another program's window.
 std::bitset<256> getHeldKeys();
 
 } // namespace Sampler

@@ -18,7 +18,7 @@ namespace Sampler
 /// outside the range from 0 to 127.
 ///
 /// While the component is visible, it receives the key presses of the whole window, even if another component has the
-/// keyboard focus. Typing in a text field doesn't play notes.
+/// keyboard focus. Only text fields keep their key presses, so that typing doesn't play notes.
 class QvKeyboardComponent : public juce::Component,
                             public SamplerMidiKeyboardStateListener,
                             public juce::ChangeBroadcaster,
@@ -31,7 +31,7 @@ public:
     /// Ends the notes that are held with the mouse or the computer's keyboard.
     ~QvKeyboardComponent() override;
 
-    // Functions for the positions of the keys. They are defined in QvKeyboardComponent.cpp.
+    // Layout of the keys
 
     void setAvailableRange(int lowest, int highest);
     void setCanScroll(bool can) { changeLayout(canScroll, can); }
@@ -70,7 +70,7 @@ public:
     void resized() override;
     void mouseWheelMove(const juce::MouseEvent&, const juce::MouseWheelDetails& wheel) override;
 
-    // Functions that mark and paint the keys. They are defined in QvKeyboardComponent.painting.cpp.
+    // Appearance of the keys
 
     void setNotePlayable(int note, bool isPlayable) { mark(playableNotes, note, isPlayable); }
     void resetPlayableNotes() { setMarks(playableNotes, {}); }
@@ -100,7 +100,7 @@ public:
     void paint(juce::Graphics& g) override;
     void colourChanged() override { repaint(); }
 
-    // Functions that play notes. They are defined in QvKeyboardComponent.playing.cpp.
+    // Playing notes
 
     /// Limits the channel to the range from 1 to 16. If the channel changes, held notes end.
     void setMidiChannel(int channel);
@@ -170,7 +170,7 @@ private:
     void repaintChangedNotes();
 
     void listenToWindow(bool isVisible);
-    /// Returns -1 if the computer key at this place doesn't play a note.
+    /// `place` is the X11 key code of a computer key. Returns -1 if the key doesn't play a note.
     int getNoteOfKeyPress(int place) const;
     // pressComputerKey() and releaseComputerKey() return true if they have started or ended a note.
     bool pressComputerKey(int place);
@@ -205,11 +205,12 @@ private:
     /// True while a mouse button is held on the keys. The timer then checks which key is under the pointer, because the
     /// keys can scroll.
     bool tracksPointers = false;
-    /// Maps each `offset` from setKeyPressForNote() to the place of the computer key, see getPlaceOfCharacter().
+    /// The computer keys that play notes. Maps the `offset` that was passed to setKeyPressForNote() to the X11 key code
+    /// of the key.
     std::map<int, int> keyPlaces;
     int keyPressBaseOctave = 6;
-    /// The places of all computer keys that are held down. Some of them may not play a note, for example if Ctrl was
-    /// held too.
+    /// The X11 key codes of all computer keys that are held down. Some of them may not play a note, for example if Ctrl
+    /// was held too.
     std::bitset<256> computerKeysDown;
     KeySet notesHeldByKeyPresses;
 

@@ -124,8 +124,9 @@ void QvKeyboardComponent::paintKey(juce::Graphics& g, int note)
                     area);
         return;
     }
-    // Draw the state in `keysDrawnDown`, because the timer repaints a key only if this state differs from the current
-    // one. If the current state were drawn here, a key could still look pressed after its note has ended.
+    // Draw the state in `keysDrawnDown`, even if the note has started or ended since the last timer callback. The timer
+    // repaints a key when its note no longer matches `keysDrawnDown`. So `keysDrawnDown` must always be what is
+    // visible.
     const auto draw = isBlack ? &QvKeyboardComponent::drawBlackNote : &QvKeyboardComponent::drawWhiteNote;
     (this->*draw)(note, g, area, keysDrawnDown[note], isAnyPointer(&Pointer::over, note),
                   juce::Colour(static_cast<juce::uint32>(keyColours[note])));

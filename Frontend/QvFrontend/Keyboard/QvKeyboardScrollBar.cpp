@@ -217,7 +217,9 @@ void QvKeyboardScrollBar::reportClick(Gesture ended, juce::Point<int> position)
 {
     if (ended != Gesture::movePlayableRange && ended != Gesture::moveKeySwitches)
         return;
-    // The left arrow moves the range to higher keys, and the right arrow moves it to lower keys. This is intended.
+    // The left arrow of the playable range transposes the sound down. The same notes are then on higher keys, so the
+    // range moves up. The right arrow does the opposite. The arrows of the key switches work the same way: the left
+    // arrow moves the key switches up, and the right arrow moves them down.
     reportDrag(ended,
                int{pressedArrows.getLeft().contains(position)} - int{pressedArrows.getRight().contains(position)});
 }

@@ -1,5 +1,5 @@
-// The range bar above the on-screen keys. There the user stretches and moves the playable range, and moves the key
-// switches.
+// The range bar above the on-screen keys. With this bar, the user can stretch or move the playable range, and move the
+// key switches.
 
 #pragma once
 
@@ -26,8 +26,8 @@ public:
         virtual void keyrangeStretchUp(int notes) = 0;
         virtual void keyrangeStretchDown(int notes) = 0;
         virtual void keyrangeDrag(int notes) = 0;
-        /// Called when the user presses the arrows of the key switches. ksKeyrangeDrag() follows when the user releases
-        /// the mouse button.
+        /// Called when the user presses the mouse button on the arrows that move the key switches. When the button is
+        /// released, ksKeyrangeDrag() is called.
         virtual void ksKeyrangeDragStart() = 0;
         virtual void ksKeyrangeDrag(int notes) = 0;
         virtual void resetPlayableRangeShift() = 0;

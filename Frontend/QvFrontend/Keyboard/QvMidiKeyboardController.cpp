@@ -105,8 +105,6 @@ void QvMidiKeyboardController::resetKeys()
     panel->rangeBar->setVisible(false);
 }
 
-// These functions make the keyboard follow changes of the models.
-
 void QvMidiKeyboardController::followKeyboardState()
 {
     removeModelListeners();
@@ -180,8 +178,6 @@ void QvMidiKeyboardController::show(const KeyboardMarks& marks)
     panel->rangeBar->setTransposition(marks.transposition);
     panel->rangeBar->setUnstretchedRange(marks.unstretched);
 }
-
-// These functions connect the wheels to the models.
 
 void QvMidiKeyboardController::onPitchWheelPositionChanged()
 {
@@ -271,8 +267,8 @@ void QvMidiKeyboardController::ksKeyrangeDrag(int notes)
     edit(
         [this, notes](QvInstrumentModel& edited)
         {
-            // Calculate the new keys first, and store them in one step. If the key switches moved across the playing
-            // keys one by one, a note could trigger one of them.
+            // Calculate the new keys first, and store them in one step. If the key switches moved one by one across the
+            // keys that play notes, a note could trigger one of them.
             const auto dragged = KeySwitchMoves::drag(edited.getKeySwitchNotes(), notes);
             moveKeySwitches(edited, KeySwitchMoves::fixOverlappingKS(dragged, edited.getKeyRange(),
                                                                      edited.getCombinedKeyRange(), layout));

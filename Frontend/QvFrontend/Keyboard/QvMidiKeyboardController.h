@@ -1,4 +1,4 @@
-// Connects the on-screen keyboard to the models: its wheels, the marks on its keys, and its range bar.
+// Controls the on-screen keyboard, with its wheels, the marks on its keys, and the range bar.
 
 #pragma once
 
@@ -28,7 +28,7 @@ public:
     void bind(QvMidiKeyboardComponent& keyboardPanel, QvSamplerModel& samplerModel);
     /// Shows the instrument. The keys and the wheels then play on its MIDI channel. Doesn't keep the instrument alive.
     void bindBackend(QvInstrumentModel& shownInstrument);
-    /// Shows no instrument any more. From now on, the wheels send on all MIDI channels.
+    /// Stops showing the instrument. From now on, the wheels send on all MIDI channels.
     void unbindBackend();
     /// Removes all marks from the keys and hides the range bar.
     void resetKeys();
@@ -66,15 +66,15 @@ private:
     QvSamplerModel* model = nullptr;
     std::weak_ptr<QvInstrumentModel> instrument;
     KeyboardMarks shownMarks;
-    /// True while the user drags the key switches. The keyboard then shows the playing keys of all articulations and
-    /// presets, because the key switches must not lie on any of them.
+    /// True while the user drags the key switches. The keyboard then marks the keys that play notes in any articulation
+    /// or preset, because the key switches must not lie on these keys.
     bool showsAllChildren = false;
-    /// The ranges of the playing keys and of the key switches after the last change. After the next change,
-    /// fixOverlappingKS() compares them with the new ranges to find out in which direction to move overlapping key
-    /// switches.
+    /// The range of the keys that play notes, and the range of the key switches, after the last change. After the next
+    /// change, fixOverlappingKS() compares them with the new ranges to find out in which direction to move overlapping
+    /// key switches.
     KeySwitchMoves::Layout layout;
-    /// The playing keys of all articulations and presets at the last update. An update moves key switches only if these
-    /// keys have changed.
+    /// The keys that played notes in any articulation or preset at the last update. An update moves key switches only
+    /// if these keys have changed.
     std::optional<KeySet> lastAllKeys;
 };
 

@@ -12,7 +12,7 @@ namespace Sampler
 namespace
 {
 
-/// A keyboard that shows an instrument with three microphone positions and this number of articulations.
+/// A keyboard that shows an instrument with `articulationCount` articulations and three microphone positions.
 struct KeyboardRig : test::EditorRig
 {
     explicit KeyboardRig(int articulationCount) : EditorRig({.open = false})

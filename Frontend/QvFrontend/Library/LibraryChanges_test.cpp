@@ -216,7 +216,7 @@ TEST_F(LibraryChanges, ThePanelOffersEveryPositionAndPushesTheRowsBelowDown)
         answer("Close");
     }
 
-    // A click on the title opens the row, and closes the panel with the microphone positions.
+    // A click on the title shows the articulations below the row, and closes the panel with the microphone positions.
     click(getTitleOf(find<Row>()));
     EXPECT_EQ(find<Row>().getHeight(), 29);
     EXPECT_FALSE(find<juce::Button>("Further Mics").getToggleState());

@@ -61,8 +61,8 @@ void LibraryWatcher::follow(const QvLibraryModel& library)
         for (const auto& collection : followList(series->collections))
             for (const auto& instrument : followList(collection->instruments))
             {
-                // If the user imports a microphone position again, the instrument may only get new articulations or
-                // presets. None of the other events is triggered in this case.
+                // If the user imports a microphone position again, it is possible that only articulations or presets
+                // are added to the instrument. None of the other events is triggered in this case.
                 listenTo(instrument->articulations.added);
                 listenTo(instrument->polyMapPresets.added);
                 for (const auto& micPosition : followList(instrument->micPositions))

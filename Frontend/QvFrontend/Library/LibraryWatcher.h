@@ -25,8 +25,8 @@ public:
     void follow(const QvLibraryModel& library);
 
 private:
-    /// Receives the notifications of the library. The watcher shares the ownership of this object with them, because
-    /// they may still be running on other threads when the watcher is destroyed.
+    /// The library's callbacks use this object. They may still be running on other threads when the watcher is
+    /// destroyed, so they share the ownership of the object with the watcher.
     struct Mailbox;
 
     template <typename... Args>

@@ -28,8 +28,7 @@ private:
 class QvDialogWindowOptionsComponent : public juce::Component
 {
 public:
-    /// The height of an empty area at the bottom. The dialog's window is smaller than this component and doesn't show
-    /// this area.
+    /// The dialog's window cuts off this many pixels at the bottom of the component, so don't place anything there.
     static constexpr int emptyHeight = 50;
 
     QvDialogWindowOptionsComponent();

@@ -28,7 +28,7 @@ public:
     /// Returns the tile whose instrument list is open, or null if no list is open.
     const QvLibraryCollectionView* getOpenTile() const { return openTile; }
 
-    /// Returns the height that resized() has calculated.
+    /// Returns the height that the view needs to show all tiles and the open instrument list. resized() calculates it.
     int getRequestedHeight() const { return requestedHeight; }
 
     void paint(juce::Graphics& g) override;

@@ -46,8 +46,8 @@ void QvLibraryViewPortComponent::resized()
     {
         // Set the width first, because the height that the row needs depends on it.
         row->setSize(getWidth(), row->getHeight());
-        // Make a row with an open instrument list higher than it needs to be. So the shadow of the list can cover the
-        // next row.
+        // If the instrument list of a row is open, make the row higher than necessary, so that the shadow of the list
+        // can cover the next row.
         const int overlap = row->instrumentList.isVisible() ? row->instrumentList.getHeight() : 0;
         row->setBounds(0, y, getWidth(), row->getRequestedHeight() + overlap);
         y += row->getRequestedHeight();

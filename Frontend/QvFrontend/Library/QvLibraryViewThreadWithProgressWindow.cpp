@@ -24,7 +24,8 @@ constexpr auto importErrorTitle = "Import Error";
 struct Imported
 {
     std::string instrumentId;
-    /// Describes the content of the library that the imported file has replaced. Empty if nothing was replaced.
+    /// Describes which content of the library was replaced by the content of the imported file. Empty if nothing was
+    /// replaced.
     std::string replacements;
 };
 

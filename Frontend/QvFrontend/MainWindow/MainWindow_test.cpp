@@ -100,8 +100,8 @@ TEST_F(MainWindowTest, EventsThatXlibHasAlreadyReadAreHandledWithoutAnotherEvent
     test::display::setButton(test::display::Button::left, true);
     test::display::getPixel(getEditor(), {});
 
-    // JUCE has overlooked the event of the mouse button. Don't call EditorRig::waitUntil() here, because it would
-    // deliver this event, and the test could never fail.
+    // getPixel() has made Xlib read the event of the mouse button, so JUCE has overlooked this event. Don't call
+    // EditorRig::waitUntil() here, because it would deliver the event, and the test could never fail.
     EXPECT_TRUE(test::waitUntil(
         [&]
         {
@@ -364,8 +364,8 @@ TEST_F(MainWindowTest, TheEditorGetsTheFocusBackWhenAWindowCloses)
         open();
         ASSERT_TRUE(waitUntil([&] { return !getEditor().getPeer()->isFocused(); }));
         settle();
-        // The editor must have the focus again. If no window had the focus, pressKey() would give it to the host's
-        // window, like a window manager.
+        // Press Escape to close the window that open() has opened. The editor should then take the focus back. If it
+        // doesn't, pressKey() gives the focus to the host's window, and the next line fails.
         host.pressKey(juce::KeyPress::escapeKey);
         EXPECT_TRUE(getEditor().getPeer()->isFocused());
     }
@@ -434,7 +434,8 @@ void saveToSlowDrive()
 
 TEST(MainWindow, SavingToASlowDriveDoesNotBlockAndSucceedsLater)
 {
-    // Use a new process, because JUCE searches for the desktop's file dialog only once per process.
+    // Run saveToSlowDrive() in a new process. It replaces the desktop's file dialog, but JUCE searches for this dialog
+    // only once per process, and an earlier test may already have caused this search.
     GTEST_FLAG_SET(death_test_style, "threadsafe");
     EXPECT_EXIT((saveToSlowDrive(), std::exit(testing::Test::HasFailure())), testing::ExitedWithCode(0), "");
 }

@@ -30,7 +30,8 @@ void MissedX11Events::timerCallback()
     if (display == nullptr)
         return;
 
-    // The event may close the editor, which destroys this object. So don't access any members afterwards.
+    // invokeEventLoopCallbackForFd() may close the editor, which destroys this object. So don't access any members
+    // after this call.
     const auto& xlib = *juce::X11Symbols::getInstance();
     if (xlib.xEventsQueued(display, QueuedAlready) > 0)
         juce::LinuxEventLoopInternal::invokeEventLoopCallbackForFd(xlib.xConnectionNumber(display));

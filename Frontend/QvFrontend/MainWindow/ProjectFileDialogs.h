@@ -1,4 +1,5 @@
-// The dialogs for opening and saving a project.
+// Lets the user open and save projects. Asks first if unsaved work would be lost or an existing file would be
+// overwritten.
 
 #pragma once
 

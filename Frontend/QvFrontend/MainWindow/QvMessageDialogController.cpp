@@ -72,7 +72,8 @@ void QvMessageDialogController::onCurrentMessage()
             QvLookAndFeel::getQvColour(QvColours::light), nullptr);
 }
 
-/// Closes the dialog if the user has closed it in another window, or if the problem is solved.
+/// All editors of this process show the same message. Closes the dialog of this editor if the user has closed the
+/// dialog of another editor, or if the problem is solved.
 void QvMessageDialogController::onDismissed()
 {
     if (window != nullptr && model->dialogMessageDismissed.get())

@@ -1,4 +1,4 @@
-// The main controller of an open editor.
+// Owns the controllers of all pages and dialogs in an open editor, and switches between the pages.
 
 #pragma once
 
@@ -13,7 +13,6 @@ class QvCommanderWindow;
 class QvSamplerModel;
 class QvSamplerView;
 
-/// Owns the controllers of all pages and dialogs, binds them, and switches between the pages.
 class QvSamplerController : public MasterController, public Undoable, public QvControllerBubblingNode
 {
 public:

@@ -1,4 +1,5 @@
-// Selects another instrument when an instrument has been removed.
+// When an instrument has been removed, selects the instrument that followed it. If there is none, selects the last
+// instrument. Does nothing while a project is being loaded or the instrument list is being rebuilt.
 
 #pragma once
 
@@ -9,8 +10,6 @@ namespace Sampler
 
 class QvSamplerModel;
 
-/// Selects the instrument that followed the removed one, or the last instrument if there is none. Does nothing while a
-/// project is being loaded or the instrument list is being rebuilt.
 void selectAfterRemoval(QvSamplerModel& model, std::size_t removedIndex);
 
 } // namespace Sampler

@@ -145,8 +145,8 @@ TEST_F(MissingFilesTest, AnEditorThatOpensLaterAsksTooAndAReadOnlyLibraryIsNotSa
     closeEditor();
     model.deserialize(saveAndMove());
     library.readonly.set(true);
-    // Load the changes from the library's file. A library that is read-only from the beginning would already contain
-    // them.
+    // Until now, this library had write access, so it hasn't read its file. Read the file now, because a read-only
+    // library would already have done this.
     DiskWriter::finish();
     library.followFile();
     const auto saved = readSavedLibrary();
@@ -328,8 +328,8 @@ TEST_F(MissingFilesTest, InvalidFilesWithTheRightNameAreIgnored)
 
 TEST_F(MissingFilesTest, AFileWithAnOddNameIsFoundToo)
 {
-    // Test both file names with a single project. The files can be moved only once, because a worker thread may still
-    // need the samples after a note.
+    // Test both file names with a single project, because the files must not be moved again after listSounding() has
+    // been called. This function plays notes, and a worker thread may still be reading their samples.
     for (const auto& [id, name] :
          {std::pair("Flute", R"(my\Flute.qvmf)"), {"Horn", "H\xf6rner from an old archive.qvmf"}})
     {

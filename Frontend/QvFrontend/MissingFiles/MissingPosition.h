@@ -45,12 +45,12 @@ struct MissingPosition
 /// positions, or to none.
 std::vector<MissingPosition> findMissingPositions(const QvSamplerModel& model, const juce::StringArray& keys);
 
-/// Returns the positions that were missing when the current project was loaded. Positions that are switched off in the
-/// project are included, but not listed in the dialog.
+/// Returns the positions that were missing when the current project was loaded. The dialog for missing files searches
+/// for all of them, but doesn't list those that are switched off in the project.
 std::vector<MissingPosition> findMissingPositionsOfProject(const QvSamplerModel& model);
 
-/// Returns all installed positions whose files are missing. Positions without a stored path are included, but not
-/// listed in the dialog.
+/// Returns all installed positions whose files are missing. The dialog for missing files searches for all of them, but
+/// only lists those for which the library has stored a path.
 std::vector<MissingPosition> findAllMissingPositions(const QvSamplerModel& model);
 
 /// If the path leads into a ".qvmeta" container, returns the path of the container. Otherwise returns the path itself.

@@ -93,7 +93,7 @@ void QvMissingFilesController::open(std::vector<MissingPosition> positions, cons
 void QvMissingFilesController::finish(int result, Ending ending)
 {
     const auto foundKeys = std::exchange(window, nullptr)->dialogue.getFoundKeys();
-    // If another dialog was requested in the meantime, open it now.
+    // Another dialog may have been requested in the meantime. If so, handleAsyncUpdate() opens it.
     triggerAsyncUpdate();
 
     // Save the paths that were found. If another process has write access to the library, this process can't save them,
@@ -118,8 +118,8 @@ void QvMissingFilesController::endInstrumentQuestion(int result, const juce::Str
             stillMissing.removeString(key);
         model->missingFilesOfLastCheck.set(stillMissing);
     }
-    // Continue loading only if the user has found files with this dialog. It isn't enough if a missing drive has become
-    // available again in the meantime.
+    // If the user closes the dialog without having found any files, loading is cancelled. This is the user's decision,
+    // so don't continue even if a missing drive has become available again in the meantime.
     if (!foundKeys.isEmpty())
         model->goOnAfterMissingFiles();
 }

@@ -10,8 +10,8 @@ namespace Sampler
 class QvSamplerModel;
 struct MissingPosition;
 
-/// Only one dialog is open at a time. It opens asynchronously, because the model may report missing files while it is
-/// still loading, and on a thread of the host.
+/// Only one dialog is open at a time. It opens asynchronously, because the model may report missing files on a thread
+/// of the host, or while it is still loading.
 class QvMissingFilesController : public Controller, private juce::AsyncUpdater
 {
 public:

@@ -31,8 +31,8 @@ public:
         juce::String soughtFileName{};
     };
 
-    /// Starts the search immediately. A file belongs to a position if it has the name from `searchName`, and if
-    /// MissingPosition::isAt() returns true for its path.
+    /// Starts the search immediately. A file belongs to a position if it has the file name from
+    /// MissingPosition::searchName, and if MissingPosition::isAt() returns true for its path.
     QvMissingFilesProcess(const juce::File& searchFolder, std::vector<MissingPosition> positions);
     /// Stops the search, and waits until its thread has ended.
     ~QvMissingFilesProcess() override;

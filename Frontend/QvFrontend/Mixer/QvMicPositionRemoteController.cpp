@@ -45,7 +45,8 @@ void QvMicPositionRemoteController::bindPartlyOnMark(juce::Button& button, const
 void QvMicPositionRemoteController::onLoadChanged()
 {
     section->mainItem.setLoaded(remote->enabled.get());
-    // setLoaded() has changed the colour of the fader's track, which marks different volumes. So set it again.
+    // setLoaded() has changed the colour of the fader's track. This colour shows whether the microphone positions have
+    // different volumes, so set it again.
     onUnevenVolChanged();
 }
 

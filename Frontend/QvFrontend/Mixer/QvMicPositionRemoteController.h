@@ -10,8 +10,8 @@ namespace Sampler
 class QvMicPositionRemote;
 class QvMixerSection;
 
-/// If the microphone positions have different settings, the strip marks these settings in yellow. If they have
-/// different outputs, it shows "various".
+/// The strip controls several microphone positions. If they have different settings, the strip marks these settings in
+/// yellow. If they have different outputs, it shows "various".
 class QvMicPositionRemoteController : public StripController
 {
 public:

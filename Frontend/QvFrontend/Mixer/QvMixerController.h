@@ -1,4 +1,5 @@
-// The controller of the mixer page. The user can switch between the instruments and the microphone positions.
+// The controller of the mixer page. Switches between the two lists of the page: one shows the instruments, and the
+// other shows the microphone positions.
 
 #pragma once
 

@@ -1,4 +1,5 @@
-// Manages the sections of the mixer page: one for each instrument, and one for each QvMicPositionRemote.
+// Manages the sections of the mixer page. Each section belongs to an instrument, or to all microphone positions with
+// the same name.
 //
 // Also merges microphone positions. A merge continues even if its instrument is removed.
 

@@ -1,4 +1,5 @@
-// A section of the mixer page. It contains the strips of one instrument, or the strip of one QvMicPositionRemote.
+// A section of the mixer page. It contains either the strips of one instrument, or a single strip that controls all
+// microphone positions with the same name.
 
 #pragma once
 
@@ -8,7 +9,7 @@
 namespace Sampler
 {
 
-/// The main strip is always visible. If the user unwraps the section, the strips of the effect buses appear to its
+/// The main strip is always visible. If the user expands the section, the strips of the effect buses appear to its
 /// right, followed by the strips of the microphone positions.
 class QvMixerSection : public juce::Component
 {

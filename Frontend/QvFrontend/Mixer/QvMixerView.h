@@ -1,4 +1,5 @@
-// The mixer page.
+// The mixer page. It shows one of two lists. The first list contains the instruments. In the second list, each strip
+// controls all microphone positions with the same name. The user chooses the list with the two buttons at the bottom.
 
 #pragma once
 
@@ -9,8 +10,6 @@
 namespace Sampler
 {
 
-/// Shows one of two lists. The first list contains the instruments. In the second list, each strip controls all
-/// microphone positions with the same name. The user chooses the list with the two buttons at the bottom.
 class QvMixerView : public juce::Component
 {
 public:

@@ -1,4 +1,5 @@
-// A row of mixer sections that scrolls horizontally. The mixer page has two of these lists.
+// A row of mixer sections that scrolls horizontally. The mixer page has one row for the instruments, and one for the
+// microphone positions.
 
 #pragma once
 
@@ -13,7 +14,7 @@ class QvMixerViewport : public QvViewport
 public:
     QvMixerViewport();
 
-    /// Updates the size and the layout of the row. Call this after adding, removing or sorting sections.
+    /// Updates the size and the layout of `itemsComponent`. Call this after adding, removing or sorting its sections.
     void resized() override;
 
     QvMixerItemsComponent itemsComponent;

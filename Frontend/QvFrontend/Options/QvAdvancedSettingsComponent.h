@@ -31,7 +31,7 @@ public:
     QvLabel readerCachePageSizeValueLabel{"readerCachePageSizeValueLabel", " bytes"};
     DialogButton closeButton{"Close"};
 
-    // These two buttons work, but they aren't shown on the panel.
+    // QvOptionsController connects these two buttons with their settings, but the panel doesn't show them.
     juce::ToggleButton useDefaultVariationCCToggle{"Use articulation's default variation CC"};
     juce::ToggleButton lockPreloadedPagesToggle;
 

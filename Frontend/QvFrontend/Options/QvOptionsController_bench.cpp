@@ -63,7 +63,7 @@ void tickWithTheOptionsHidden(benchmark::State& state)
 }
 BENCHMARK(tickWithTheOptionsHidden)->Unit(benchmark::kMillisecond)->Iterations(100);
 
-/// Opens the editor and two dialogs again and again, and measures how much memory isn't released. The curve editor is
+/// Opens the editor and two dialogs again and again, and measures how much memory isn't released. The second dialog is
 /// still open when the editor closes.
 void openTheEditorAndBothDialogs(benchmark::State& state)
 {

@@ -43,8 +43,6 @@ void QvPerformanceController::onSelectedEntryChanged()
     if (selected && selected == instrument.lock())
         return;
     unbindBackend();
-    // `selected` may be null although an entry is selected now, because a note on another thread has just selected it.
-    // In this case, another notification will follow.
     if (selected && model->hasSelectedEntry())
         bindBackend(*selected);
 }

@@ -1,5 +1,5 @@
-// The *Performance* page. The script of the selected instrument builds its main part. There is a header above it, and a
-// keyboard below it.
+// The *Performance* page. It has a header at the top and a keyboard at the bottom. The script of the selected
+// instrument builds the rest of the page.
 
 #pragma once
 

@@ -10,8 +10,8 @@
 namespace Sampler
 {
 
-/// Returns the place above this component, with a hole for each JUCE component in front of it. While a modal component
-/// blocks this component, the page is hidden.
+/// Returns the position for a web page that covers `component`. The page has a hole for each JUCE component in front of
+/// `component`. While a modal component blocks `component`, the page is hidden.
 browser::Place placeOver(const juce::Component& component);
 
 } // namespace Sampler

@@ -22,7 +22,7 @@ public:
     /// meantime, the licences aren't shown.
     void onMyLicensesButton();
     void onUserAccount();
-    /// Call this if the user opens a page that doesn't belong to the shop.
+    /// Call this if the user opens a page that doesn't belong to the shop. Replaces the web page with a blank page.
     void onNonShopViewButton();
 
 private:

@@ -12,7 +12,7 @@ class QvShopOfflineView : public juce::Component
 public:
     QvShopOfflineView();
 
-    /// Call this with `true` if the player has no address for a shop. The page then shows only this reason.
+    /// Call this with `true` if the player has no address for a shop. The page then only says that no shop is set up.
     void setShopMissing(bool isMissing);
     bool isShopMissing() const { return shopIsMissing; }
 

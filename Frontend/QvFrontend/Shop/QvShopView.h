@@ -13,7 +13,8 @@ class QvShopView : public juce::Component
 public:
     QvShopView();
 
-    /// If the offline page is visible, also replaces the web page with the blank page.
+    /// Also shows either the offline page or the browser, depending on `showOfflinePage`. While the browser is hidden,
+    /// it contains a blank page instead of the shop.
     void resized() override;
 
     QvShopOfflineView offlineView;

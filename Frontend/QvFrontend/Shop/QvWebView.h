@@ -14,7 +14,6 @@ std::string getBrowserCacheDir();
 /// Returns an empty text if the web engine should use its default user agent.
 std::string getBrowserUserAgent();
 
-/// The HTML code of the blank page.
 extern const char* const blankPage;
 
 } // namespace Sampler::QvWebView::detail

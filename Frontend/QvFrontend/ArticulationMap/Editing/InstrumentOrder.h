@@ -26,9 +26,9 @@ using InstrumentOrder = std::vector<InstrumentPlace>;
 /// The sequence of channels stays the same. So each instrument gets the channel that belongs to its new place.
 InstrumentOrder moveAndKeepChannelSequence(const std::vector<int>& channels, std::size_t from, std::size_t to);
 
-/// The moved instrument gets the channel of the instrument with index `to`. If it moves to the end, it gets the channel
-/// after the last one. If necessary, the instruments below it move to higher channels. The highest channel is 16, so
-/// several instruments can share it.
+/// The moved instrument gets the channel of the instrument with index `to`. If it moves to the end, its new channel is
+/// one higher than that of the instrument above it. If necessary, the instruments below it move to higher channels. The
+/// highest channel is 16, so several instruments can share it.
 InstrumentOrder moveAndTakeOverChannel(const std::vector<int>& channels, std::size_t from, std::size_t to);
 
 } // namespace Sampler

@@ -187,7 +187,8 @@ ChildPtr replaceChild(QvSamplerModel& sampler, const QvLibraryInstrumentModel& s
 
     const bool isArticulation = loaded.polyMapPresets.empty();
     const auto successor = isArticulation ? ChildPtr(loaded.articulations.front()) : loaded.polyMapPresets.front();
-    // In POLY mode, several articulations play together. A preset can't replace one of them, so it stays inactive.
+    // If the old child was active, activate the new one too. But a preset can't be active together with articulations.
+    // So in POLY mode, where several articulations can be active, a new preset stays inactive.
     if (getProperties(*replaced).active.get() && (isArticulation || !isPoly(*instrument)))
         getProperties(*successor).active.set(true);
     removeChild(sampler, instrument, replaced);

@@ -19,7 +19,7 @@ namespace Sampler::MapEdits
 
 void moveInstrument(QvSamplerModel& sampler, const QvInstrumentModel& instrument, int place);
 /// Called when the user moves an instrument by dragging its only articulation. The instrument gets the MIDI channel of
-/// the place where it was dropped.
+/// the instrument that was at `place` before.
 void moveInstrumentAndTakeOverChannel(QvSamplerModel& sampler, const QvInstrumentModel& instrument, int place);
 /// The new instrument gets a free MIDI channel. Its settings and microphone positions are copied from `source`.
 bool moveChildToNewInstrument(QvSamplerModel& sampler, InstrumentPtr source, ChildPtr child);

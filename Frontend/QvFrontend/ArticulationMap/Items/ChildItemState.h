@@ -1,4 +1,4 @@
-// The base class of the states that the rows of articulations and presets show.
+// The part of a row's state that articulations and presets have in common.
 
 #pragma once
 

@@ -12,7 +12,8 @@ namespace Sampler
 
 class QvLabel;
 
-/// Refers only to the shared state of the row, because the component can exist longer than its row.
+/// Shows the content of one row. The component can exist longer than the tree item and the controller of its row. So it
+/// refers only to the state that they share.
 class MapItemComponent : public juce::Component, public juce::TooltipClient
 {
 public:

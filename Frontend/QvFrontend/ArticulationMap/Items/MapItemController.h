@@ -14,12 +14,13 @@ namespace Sampler
 class MapItemView;
 struct MapItemState;
 
-/// Call bindItem() only once. The row must outlive its controller.
+/// Each controller belongs to one row of the articulation map. The row must outlive the controller. Call bindItem()
+/// only once.
 ///
 /// When a model is removed, its controller is deleted immediately. So if a function of the controller removes the
 /// model, it must not use any members afterwards.
 ///
-/// Derived classes use the timer to check the progress of the preload.
+/// Derived classes use the timer to check how many samples of the row's model have already been preloaded.
 class MapItemController : public Controller,
                           public Undoable,
                           public QvControllerBubblingNode,

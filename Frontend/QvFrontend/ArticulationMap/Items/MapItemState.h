@@ -12,7 +12,8 @@ namespace Sampler
 
 class QvInstrumentModel;
 
-/// The controller sets the values that the row shows, and listens to the events. A listener may delete the row.
+/// Contains the values that a row of the articulation map shows, and the events that the user triggers in the row.
+/// MapItemController sets the values and listens to the events. A listener may delete the row.
 struct MapItemState
 {
     virtual ~MapItemState() = default;
@@ -20,7 +21,7 @@ struct MapItemState
 
     Property<std::string> title;
     Property<bool> selected;
-    /// False if the project was loaded without the files of the instrument, until they are found.
+    /// False if the files of the instrument were missing when the project was loaded. Becomes true when they are found.
     Property<bool> available{true};
     Property<QvArticulationSwitchType> switchType{QvArticulationSwitchType::KEYSWITCH};
 
@@ -29,8 +30,8 @@ struct MapItemState
     ListenerCollection<int> contextMenuEvents;
     ListenerCollection<juce::KeyPress> keyPressEvents;
 
-    /// A drag description contains the address of its model. As long as a weak pointer exists, no new model can get
-    /// this address. So the description can't refer to the wrong model after the original has been deleted.
+    /// The instrument to which the row belongs. getDragDescription() identifies the instrument by its address. As long
+    /// as this weak pointer exists, no other instrument can get the same address.
     std::weak_ptr<const QvInstrumentModel> instrumentModel;
 };
 

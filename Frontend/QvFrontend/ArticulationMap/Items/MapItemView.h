@@ -1,4 +1,5 @@
-// The base class of the rows of the articulation map. Rows accept drops.
+// The base class of the rows of the articulation map. The user can drop instruments, articulations and presets on a
+// row.
 
 #pragma once
 

@@ -1,7 +1,7 @@
 // The root item of the articulation map. It handles drops between the instruments and below them.
 //
-// The root item paints nothing, because it should be invisible. If the window has a fractional scale, such as 1.25, a
-// thin part of the item is inside the visible area.
+// The root item has no content, and its row lies outside the visible area. But if the window has a fractional scale,
+// such as 1.25, a thin part of the row is visible. So the item paints nothing.
 
 #pragma once
 

@@ -36,7 +36,6 @@ struct MapRig : EditorRig
         resizeEditor(1380, 900);
     }
 
-    /// Writes the files of `tone` and imports them into the library.
     void install()
     {
         paths = content::writeTestTone(folder / "installed", content::Packaging::plain, tone);
@@ -92,8 +91,8 @@ struct MapRig : EditorRig
         return (textsByX.begin()->second + " " + textsByX.rbegin()->second).toStdString();
     }
 
-    /// Lists the instruments with their MIDI channel, their articulations and their presets. Example: "1[sus:24
-    /// stac:25]".
+    /// Lists the MIDI channel of each instrument, and the switch values of its articulations and presets. For example,
+    /// "1[sus:24 stac:25]" is an instrument on channel 1 with two articulations.
     std::string listInstruments() const
     {
         std::string text;

@@ -12,7 +12,6 @@ class LabQvCircleComponent : public juce::Component
 public:
     explicit LabQvCircleComponent(bool outlined) : Component("Knob"), isOutlined(outlined) { setSize(10, 10); }
 
-    /// A pressed handle is a little larger.
     void setPressed(bool isPressed)
     {
         const int size = isPressed ? 12 : 10;

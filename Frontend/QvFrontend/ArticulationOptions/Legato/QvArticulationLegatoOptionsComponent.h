@@ -15,7 +15,7 @@ namespace Sampler
 
 class QvArticulationLegatoOptionsComponent : public OptionPage
 {
-    /// The boxes of the grid are narrow. So their text is small and uses all the space beside the arrow.
+    /// The combo boxes on this page are narrow. So their text is small and uses all the space beside the arrow.
     struct ZoneBoxLook : QvComboBoxLF
     {
         void positionComboBoxText(juce::ComboBox& box, juce::Label& label) override;

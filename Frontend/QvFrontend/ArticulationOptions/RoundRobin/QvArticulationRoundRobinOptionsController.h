@@ -1,5 +1,5 @@
-// Connects the "RR" page to the round robins of an articulation. All changes can be undone, except for clicks on the
-// ring.
+// Connects the "RR" page to the round robins of an articulation. The user can undo all changes, except for switching
+// single round robins on and off.
 
 #pragma once
 
@@ -13,7 +13,7 @@ class QvArticulationRoundRobinOptionsComponent;
 class QvRoundRobinModel;
 class QvRoundRobinOptionsModel;
 
-/// Connects a round robin to its segment of the ring.
+/// Connects one round robin to the segment that represents it in the QvRoundRobinControl.
 class QvArticulationRoundRobinController : public OptionController
 {
 public:

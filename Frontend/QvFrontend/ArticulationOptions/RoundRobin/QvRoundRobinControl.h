@@ -15,8 +15,8 @@ public:
     class Listener
     {
     public:
-        /// Called when the user clicks a segment. The listener has to enable or disable the round robin, because the
-        /// ring doesn't do this.
+        /// Called when the user clicks a segment. The listener has to enable or disable the round robin, because this
+        /// control doesn't do it.
         virtual void onRoundRobinStateChanged(QvRoundRobinControl& control, std::size_t index, bool newState) = 0;
 
     protected:

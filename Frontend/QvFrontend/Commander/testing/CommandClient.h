@@ -1,4 +1,5 @@
-// A client of the command server, for tests.
+// Connects to the player's command server, sends commands and reads the answers. Can also reserve a free port for the
+// server.
 
 #pragma once
 

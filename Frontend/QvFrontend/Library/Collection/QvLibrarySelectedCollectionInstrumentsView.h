@@ -21,8 +21,11 @@ public:
 
     /// Shows the instruments of this collection. When the function returns, the component already has its new height.
     ///
-    /// First opens all instruments with the title `titleToReveal`. Then opens and closes rows as described in
-    /// `openness`. If `openness` is null, rows that were open before stay open.
+    /// `openness` is a result of getOpennessState(), and determines which rows are open. If it is null, rows that were
+    /// open before stay open.
+    ///
+    /// If this is the first call and `openness` is null, opens the instruments with the title `titleToReveal`.
+    /// Otherwise, this title is ignored.
     void setModel(const Sampler::QvLibraryCollectionModel& collection, Sampler::QvSamplerModel& samplerModel,
                   const juce::String& titleToReveal, const juce::XmlElement* openness);
     /// Describes which rows are open. May return null.

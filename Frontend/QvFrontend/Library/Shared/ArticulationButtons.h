@@ -41,8 +41,7 @@ protected:
     /// list.
     void addButton(juce::Button& button, Kind kind, int index);
 
-    // Called when the user presses or double-clicks a button. Not called if the button's name has fewer than two
-    // characters.
+    // Called when the user presses or double-clicks a button. Buttons without a title are ignored.
     virtual void titleWasPressed(const std::string& title, Kind kind) = 0;
     virtual void entryWasDoubleClicked(const EntryIds& ids) = 0;
 

@@ -1,4 +1,5 @@
-// Loads what the user double-clicks on the library page and the search page. The result is always a new instrument.
+// Loads the instrument, articulation or preset that the user double-clicks on the library page or the search page.
+// Never adds anything to an instrument that is already loaded.
 //
 // If files are missing, the user is asked for them, and loading continues when they have been found. Errors are
 // reported with the title "Load Error". If no part of an instrument is installed, nothing happens.
@@ -12,8 +13,8 @@ namespace Sampler::DoubleClickLoading
 
 void loadWhole(QvSamplerModel& samplerModel, const QvLibraryInstrumentModel& instrument);
 
-/// Loads the whole instrument. If it has more than 24 articulations and presets, loads them as several instruments, so
-/// that two octaves are enough for the key switches of each instrument.
+/// Loads the whole instrument. If it has more than 24 articulations, loads it as several instruments, so that two
+/// octaves are enough for the key switches of each instrument.
 void loadWholeInParts(QvSamplerModel& samplerModel, const QvLibraryInstrumentModel& instrument);
 
 /// Loads the articulations and presets with these IDs as a new instrument. If `ids` is empty, loads the whole

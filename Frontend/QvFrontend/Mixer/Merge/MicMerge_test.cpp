@@ -174,7 +174,8 @@ TEST_F(MicMergeDialog, CancellingOrClosingTheEditorRemovesAllNewFiles)
             return window;
         };
 
-        // Cancel the merge immediately. With a real click, a timer could run first.
+        // Don't use click() to cancel the merge, because it runs the message loop. The editor could then notice the end
+        // of the merge before it is cancelled, and keep the new files.
         start().handleCommandMessage(0);
         ASSERT_TRUE(waitForMergeToEnd());
         expectNoTrace();

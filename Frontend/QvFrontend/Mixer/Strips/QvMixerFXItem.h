@@ -10,7 +10,6 @@ namespace Sampler
 class QvMixerFXItem : public MixerStrip
 {
 public:
-    /// The widgets for the parameters of a convolution.
     class QvMixerFXConvolutionComponent : public juce::Component
     {
         const juce::SharedResourcePointer<StripLooks> looks;
@@ -26,9 +25,9 @@ public:
     explicit QvMixerFXItem(const juce::String& name = {}, juce::Colour colour = juce::Colours::black);
 
     void setBypassedBySolo(bool bypassed);
-    /// Replaces the panel with the parameters of the effect. If `panel` is null, the old panel is only removed.
+    /// Sets the panel that contains the parameters of the effect, and deletes the old panel. If `panel` is null, the
+    /// strip has no panel.
     void setParameterPanel(std::unique_ptr<juce::Component> panel);
-    /// Returns the panel with the parameters of the effect, or null if there is none.
     juce::Component* getParameterPanel() const { return fxParameterPanel.get(); }
 
     void resized() override;

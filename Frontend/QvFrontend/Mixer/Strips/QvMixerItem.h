@@ -1,4 +1,4 @@
-// The mixer strip of an instrument, a microphone position or a QvMicPositionRemote.
+// The mixer strip of an instrument, of a microphone position, or of all microphone positions with the same name.
 
 #pragma once
 

@@ -1,5 +1,3 @@
-// Connects a microphone position to its mixer strip.
-
 #pragma once
 
 #include "QvFrontend/Mixer/Strips/StripController.h"

@@ -14,8 +14,7 @@ namespace Sampler
 class MixerStrip;
 class QvMixerItem;
 
-/// Showing a value never changes the model. Changes that the user makes can't be undone. A derived class must keep its
-/// model alive as long as the properties are bound.
+/// A derived class must keep its model alive as long as the properties are bound.
 class StripController : public PropertyController, public Undoable
 {
 public:

@@ -9,8 +9,8 @@ namespace
 {
 
 /// The labels of a fader's scale, from top to bottom. drawScale() calculates the position of each label from the number
-/// behind it. The labels show the audible volume in dB, which getFaderDecibels() calculates from the volume in the
-/// model.
+/// that follows it. The labels show the audible volume in dB, which getFaderDecibels() calculates from the volume in
+/// the model.
 constexpr std::pair<const char*, int> scaleMarks[] = {
     {"6", 17}, {"3", 49}, {"0", 78}, {"-5", 120}, {"-10", 151}, {"-15", 175}, {"-20", 193}, {"-30", 213}, {"-60", 229}};
 

@@ -29,7 +29,8 @@ public:
                           float maxPosition, juce::Slider::SliderStyle, juce::Slider&) override;
 };
 
-/// Draws a thumb on a line from "L" to "R". The line is yellow if the slider's track colour is yellow.
+/// Draws a thumb on a line from "L" to "R". To mark the setting with a yellow line, set the slider's track colour to
+/// getMarkColour(true).
 class QvMixerBalanceSliderLF : public QvLookAndFeel
 {
 public:

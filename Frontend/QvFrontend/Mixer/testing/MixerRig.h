@@ -19,7 +19,8 @@ struct MixerRig : EditorRig
     /// Imports microphone positions into the library, so that a saved project can find them again.
     Definition install(const std::vector<std::string>& paths) { return installPositions(model, paths); }
 
-    /// Opens the mixer page, and shows the strips of all microphone positions.
+    /// Opens the mixer page. The "Mixer" button also expands all instruments, so that the strips of their microphone
+    /// positions are visible.
     void showMixer() { click(find<juce::Button>("Mixer")); }
     Sampler::QvMixerView& getPage() { return findIn<Sampler::QvMixerView>(getEditor()); }
 

@@ -66,8 +66,8 @@ void QvOptionsControllerMapController::bind(QvOptionsControllerMap& map, QvSampl
     addModelHandler(renderer.controllerMappingRules.removed, [this](std::size_t) { rebind(); });
     addModelHandler(renderer.controllerMappingRulesSorted, &QvOptionsControllerMapController::rebind);
     addModelHandler(model.learnedCC, &QvOptionsControllerMapController::onLearnedCCValueChanged);
-    // The audio thread stores the learned controller, and its notification can get lost. So check the value regularly,
-    // too.
+    // The audio thread sets `learnedCC`, and notifies the listeners through a queue. If the queue is full, the
+    // notification is lost. So check the value regularly, too.
     removeRefreshListeners();
     addRefreshListener([this] { onLearnedCCValueChanged(); });
     rebind();

@@ -23,13 +23,13 @@ public:
     struct Options
     {
         bool showMidiInputs = false;
-        /// If true, creates a box for the MIDI output. The box is invisible, because the player doesn't send MIDI
+        /// If true, creates a box for the MIDI output. No page uses this option, because the player doesn't send MIDI
         /// events.
         bool showMidiOutput = false;
         bool withConfigButton = false;
     };
 
-    /// The device manager must outlive this object.
+    /// The device manager in `details` must outlive this object.
     QvAudioDeviceSelectorComponent(const QvAudioDeviceSetupDetails& details, Options options);
     ~QvAudioDeviceSelectorComponent() override;
 

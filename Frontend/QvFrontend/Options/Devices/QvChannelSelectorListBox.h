@@ -27,9 +27,10 @@ public:
     /// Returns false if there is no device, or if `setup` doesn't allow the user to switch any channel on or off.
     bool offersChoice() const;
 
-    /// Each bit stands for a channel or a pair of channels. Switches the bit at `index`, but leaves at least `minimum`
-    /// bits on. If `maximum` bits are already on, first switches another one off: the lowest one if it is below
-    /// `index`, otherwise the highest one.
+    /// Switches the bit at `index` on or off. Each bit stands for a channel or a pair of channels.
+    ///
+    /// If only `minimum` bits are on, none of them can be switched off. If `maximum` bits are on, switching on another
+    /// bit switches off one of them: the lowest one if it is below `index`, otherwise the highest one.
     static void flipBit(juce::BigInteger& bits, int index, int minimum, int maximum);
     /// Returns a name such as "Output 11 + 12". If both names begin with the same words, these words appear only once.
     static juce::String getNameForChannelPair(const juce::String& name1, const juce::String& name2);

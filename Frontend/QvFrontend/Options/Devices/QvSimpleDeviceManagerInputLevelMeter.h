@@ -1,4 +1,4 @@
-// Shows the input level of the audio device.
+// A meter for the signal that the audio device records. It is updated 20 times per second.
 
 #pragma once
 

@@ -14,8 +14,8 @@ public:
     class Listener
     {
     public:
-        /// `deletesContent` is always false, even if the user has selected the check box for deleting the content. The
-        /// check box only disables the list of target directories.
+        /// `deletesContent` is always false, because removing a directory from the list never deletes its content. The
+        /// check box for deleting the content only disables the list of target directories.
         virtual void confirmation(DeleteConfirmationComponent* source, bool confirmed, int index,
                                   const juce::String& moveTarget, bool deletesContent) = 0;
 

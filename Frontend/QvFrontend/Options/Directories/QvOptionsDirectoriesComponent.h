@@ -12,8 +12,9 @@ namespace Sampler
 
 class QvDialogWindow;
 
-/// The list exists only in this widget: it isn't saved, and no files are moved or deleted. The widget adapts its height
-/// to the list. The user can't remove the last directory.
+/// If the user adds or removes a directory, only the list in this widget changes. The list isn't saved, and no files
+/// are moved or deleted. The user can't remove the last directory. The height of the widget depends on the number of
+/// directories.
 class QvOptionsDirectoriesComponent : public ValueWidget,
                                       private DeleteConfirmationComponent::Listener,
                                       private AddLibraryComponent::Listener

@@ -10,8 +10,8 @@
 namespace Sampler
 {
 
-/// Dragging stops at the highest MIDI note, 127. The menu offers higher notes too, because it contains all notes that
-/// have a name.
+/// By dragging, the user can reach the highest MIDI note, 127. The menu contains all notes that
+/// MIDIUtils::getNoteName() can name, even the notes from 128 to 139, which MIDI doesn't have.
 class QvDraggableNoteEdit : public DraggableComponent
 {
 public:

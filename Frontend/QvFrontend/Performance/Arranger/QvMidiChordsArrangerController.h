@@ -13,7 +13,8 @@ class QvInstrumentModel;
 class QvMidiChordsArrangerComponent;
 class QvSamplerModel;
 
-/// The panel always shows the current instruments and notes. The settings are only read in bind().
+/// While the panel is open, it is updated when instruments are added or removed, and when notes are played. The
+/// settings of the arranger, such as the lead and bass instruments, are only read in bind().
 class QvMidiChordsArrangerController : public Controller, public Undoable
 {
 public:

@@ -150,8 +150,8 @@ TEST_F(BuiltInPage, TheCardsShowTheSwitchesAsTheListDoes)
 
 TEST_F(BuiltInPage, ANoteSoundsAtEveryMomentOfASwitch)
 {
-    // The script of the page runs during these notifications. Play a note each time, to check that the script doesn't
-    // interrupt the audio.
+    // When another articulation is activated, `activationsListeners` are notified, and the script of the page runs.
+    // Play a note during each notification, to check that the script doesn't interrupt the audio.
     int heard = 0, lost = 0;
     const Subscription listening(instrument().activationsListeners, [&] { ++(hear().empty() ? lost : heard); });
     for (const auto* arrow : {"Next Articulation", "Previous Articulation"})

@@ -1,4 +1,4 @@
-// The script object "PerformancePage". With its functions, the script of an instrument builds the performance page.
+// The script object "PerformancePage". The script of an instrument calls its functions to build the performance page.
 // docs/scripting.md lists the functions.
 
 #pragma once

@@ -65,8 +65,8 @@ void QvPerformancePageController::bind(QvPerformancePageView& pageView, QvSample
 
 void QvPerformancePageController::timerCallback()
 {
-    // The script may have drawn the page since the last tick. Add the time for this drawing, because
-    // adaptIntervalAfterTick() waits longer after a long tick.
+    // The script may have drawn the page since the last tick. Treat the time for this drawing as a part of this tick,
+    // so that adaptIntervalAfterTick() waits longer before the next one.
     const auto begin = juce::Time::getMillisecondCounter() - page->takeDrawingTime();
     const juce::ScopeGuard rest{[&] { MasterController::adaptIntervalAfterTick(*this, watchMilliseconds, begin); }};
     // A script may be handling a note on another thread, which can take seconds. Don't block the window, but try again
@@ -267,8 +267,8 @@ void QvPerformancePageController::updatePanels()
     page->resized();
 }
 
-/// Informs the script if an articulation or a preset was removed or renamed, or if its key switch was changed. The page
-/// isn't notified of these changes. So the timer calls this function regularly to compare the names.
+/// Informs the script if an articulation or a preset was removed or renamed, or if its key switch was changed. The
+/// timer calls this function regularly, because the page isn't notified of these changes.
 void QvPerformancePageController::updateKSCallback()
 {
     if (pageObject != nullptr && listChildNames() != childNames)

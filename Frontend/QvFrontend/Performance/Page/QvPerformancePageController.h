@@ -46,8 +46,8 @@ private:
     {
         bool operator==(const ChildName&) const = default;
 
-        /// The title and the switch value, as scripts see them. Here, the switch value is always a note name, even if a
-        /// MIDI controller or a program change switches the articulation.
+        /// The title and the switch value, as scripts see them. Scripts always get the switch value as a note name. For
+        /// example, if controller value 0 switches to the articulation, they get the name of note 0, "C-2".
         juce::String title, note;
         /// The switch value, as the instrument list shows it.
         juce::String switchText;
@@ -108,13 +108,14 @@ private:
     std::weak_ptr<QvInstrumentModel> instrument;
     /// Each time the page is bound to an instrument, a new object is created. Null if the page isn't bound.
     juce::ReferenceCountedObjectPtr<PerformancePageJAVASCRIPTObject> pageObject;
-    /// True while the page is being bound or unbound. If a section selects another instrument in the meantime, the page
-    /// shows it at the next tick.
+    /// True while the page is being bound or unbound. If the script selects another instrument in the meantime, the
+    /// page shows this instrument at the next tick of the timer.
     bool isChangingInstrument = false;
     bool isRunningSection = false;
     /// Events that will be handled at the next tick of the timer. There is at most one event from each source.
     std::deque<PostponedEvent> postponedEvents;
-    /// The titles and key switches of the articulations and presets, as the script knows them.
+    /// The titles and key switches of the articulations and presets when the script was last informed about them.
+    /// updateKSCallback() compares them with the current ones.
     ChildNames childNames;
     std::optional<VisibilityWatcher> ticking;
 };

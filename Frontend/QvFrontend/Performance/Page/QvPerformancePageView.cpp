@@ -173,8 +173,9 @@ void QvPerformancePageView::selectMenuItem(const juce::String& id, int position)
         return;
     const int before = menu->getSelectedId();
     menu->setSelectedItemIndex(position, juce::dontSendNotification);
-    // JUCE's own notification isn't used here. If two menus changed each other, these notifications would keep the
-    // message thread busy forever.
+    // Don't let JUCE send a notification. It would run the script again immediately, and two menus that change each
+    // other would keep the message thread busy forever. After onMenuSetByScript(), the script only runs at the next
+    // tick of a timer.
     if (menu->getSelectedId() != before)
         listeners.call(&Listener::onMenuSetByScript, menu);
 }

@@ -25,8 +25,8 @@ class QvPerformancePageView : public juce::Component, private juce::AsyncUpdater
     QvLookAndFeel plainLook, buttonLook;
 
 public:
-    /// Called when an element is added to the page. onMenuSetByScript() is called when a script selects another item in
-    /// a menu.
+    /// The page calls the `add...` functions when an element is added to it, and onMenuSetByScript() when a script
+    /// selects another item in a menu.
     class Listener
     {
     public:
@@ -79,7 +79,7 @@ public:
     void addButton(const juce::String& id, const juce::String& text, ButtonType type, int look, bool visible,
                    bool isOn);
     void addLabel(const juce::String& id, const juce::String& text, bool visible);
-    /// `title` is only used for knobs, and `suffix` only for all other types. If the maximum isn't greater than the
+    /// Knobs show only the `title`, and all other types show only the `suffix`. If the maximum isn't greater than the
     /// minimum, the slider stays at the minimum.
     void addSlider(const juce::String& id, const juce::String& title, const juce::String& suffix, SliderType type,
                    double minimum, double maximum, double interval, bool visible);
@@ -96,8 +96,8 @@ public:
     /// is calling this function.
     void reset();
 
-    /// Sets the script that lays out and paints the page. The pointer must share the ownership of the instrument, so
-    /// that the instrument isn't deleted while its script is running.
+    /// Sets the script that lays out and paints the page. `instrumentRunner` must share the ownership of its
+    /// instrument, so that the page can keep the instrument alive while the script is running.
     void setScriptRunner(std::weak_ptr<ScriptRunner> instrumentRunner);
     /// Returns null except while the page is being painted.
     juce::Graphics* getCurrentGraphics() const { return currentGraphics; }

@@ -100,8 +100,8 @@ TEST_F(RunawayScript, TheWindowDoesNotWaitForANotesSection)
         instrument.color.set(1);
         awaitTimers();
     }
-    // The window must not have waited for the section on the other thread. Otherwise, it would have given up after some
-    // time, and reported an error.
+    // The page must not have waited for the script lock while the other thread held it. Otherwise, it would have given
+    // up after some time, and reported an error.
     ASSERT_TRUE(reports.messages().empty());
     EXPECT_TRUE(waitUntil([&] { return static_cast<int>(model.getGlobalVariable("runs")) == 1; }));
 }

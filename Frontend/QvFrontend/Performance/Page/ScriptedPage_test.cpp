@@ -436,15 +436,16 @@ TEST_F(PerformanceArranger, ListsTheAccompanyingInstrumentsAndFollowsTheirChanne
     unlisted->performanceType.set("custom");
     expectTwoRows();
 
-    // This flag means that the user has chosen the lead and bass instruments. In older projects, it may be set only for
-    // an instrument that isn't in the list.
+    // This flag means that the user has chosen the lead and bass instruments, so the arranger must not choose them
+    // itself. In older projects, the flag may be set only for an instrument that the arranger's panel doesn't list.
     unlisted->arrangerVoiceSettingsModified.set(true);
     model.instruments.at(0)->arrangerLeadVoiceState.set(false);
     select(0);
     select(2);
     expectTwoRows();
     EXPECT_FALSE(isLead(0));
-    // The flag of a chord arranger is ignored here, because it refers to the arranger's own settings.
+    // The type "script" makes `unlisted` a chord arranger itself. Instrument 2, the arranger of this test, ignores the
+    // flags of other arrangers. So it now chooses the lead instrument itself.
     unlisted->performanceType.set("script");
     select(0);
     select(2);

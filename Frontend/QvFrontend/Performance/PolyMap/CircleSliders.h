@@ -7,15 +7,15 @@
 namespace Sampler
 {
 
-/// A zone of the circle, which is the range of one articulation. The value of the slider is the end of this range. The
-/// slider reacts to the mouse only at the end of the zone and on its label.
+/// A zone of the poly-map circle. It shows for which values of velocity or of a controller an articulation is played.
+/// The value of the slider is the end of the zone. The slider reacts to the mouse only at this end and on its label.
 class CustomSlider : public juce::Slider
 {
 public:
     CustomSlider() : Slider(Rotary, NoTextBox) {}
 
-    /// Sets the first and the last value of the zone. They can be equal, if several zones start at the same value. A
-    /// juce::Slider can't have an empty range, so the zone stores these values itself.
+    /// Sets the values at which the zone begins and ends. If both values are equal, the zone is empty. A juce::Slider
+    /// can't have an empty range, so this class stores the values itself.
     void setSpan(int from, int to);
     int getFrom() const { return spanStart; }
     int getTo() const { return spanEnd; }

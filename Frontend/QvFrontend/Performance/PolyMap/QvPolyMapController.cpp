@@ -26,7 +26,7 @@ constexpr std::pair<SwitchButton QvPolyMapView::*, Tracking> trackingButtons[] =
     {&QvPolyMapView::speedButton, Tracking::SPEED},
 };
 
-/// Returns the articulations of the poly map, in the order of their zones in the circle.
+/// Returns the articulations that belong to the poly map, sorted by the indices of their zones.
 std::vector<QvInstrumentModel::ArticulationPtr> listMembersOnAxis(const QvInstrumentModel& instrument)
 {
     // Read each index only once, because a key switch may change the indices at the same time.

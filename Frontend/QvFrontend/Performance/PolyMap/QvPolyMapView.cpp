@@ -94,10 +94,11 @@ juce::Array<QvPolyMapView::PolyMapZoneInfo> QvPolyMapView::getArticulationInfo()
     return infos;
 }
 
-/// The value of a zone's slider is the end of the zone. Moves the boundary between this zone and the next one to this
-/// value. If the next zone would become too small, resets the value instead.
+/// Moves the boundary between this zone and the next one to the value of the zone's slider. If the next zone would
+/// become too small, resets the slider instead.
 ///
-/// The range of the slider always ends one step after its value, so that the user can enlarge the zone step by step.
+/// Also sets the range of the slider, so that it ends one step after this value. Otherwise, the user couldn't enlarge
+/// the zone.
 void QvPolyMapView::moveBoundaryAfter(int zoneIndex)
 {
     auto& zone = *zones[zoneIndex];

@@ -67,7 +67,8 @@ public:
     // The functions below change the colours after 50 ms, or when recolourZones() is called.
     void highlightCircle(int index, bool isHighlighted);
     void setNoteOnVelocity(int note, int velocity);
-    /// Also removes the highlights that highlightCircle() has set.
+    /// Call this when a note ends. Its zone is no longer highlighted, unless it is also the zone of another held note.
+    /// This function also removes the highlights that highlightCircle() has set.
     void setNoteOff(int note);
     void releaseAllNotes();
     bool isNoteHeld(int note) const { return noteValues.contains(note); }
@@ -79,7 +80,7 @@ public:
     juce::Slider visualizer{juce::Slider::Rotary, juce::Slider::NoTextBox};
     CustomDynamicSlider dynamicsSlider;
     SwitchButton crossfadeButton, velocityButton, ccButton;
-    /// These two buttons are never visible.
+    /// QvPolyMapController connects these two buttons with the instrument, but the page doesn't show them.
     SwitchButton speedButton, intervalButton;
 
 private:

@@ -23,8 +23,8 @@ struct ZoneMeasures
 {
     /// The radius of the circle, divided by the shorter side of the area.
     float radiusFactor;
-    /// `labelInset` is the distance between the end of the zone and its label. Both values are only used for labels on
-    /// the right side. If `labelWidth` is empty, the label extends to the edge of the area.
+    /// The distance between the end of the zone and its label, and the width of the label. Both are only used for
+    /// labels on the right side. If `labelWidth` is empty, the label extends to the edge of the area.
     float labelInset;
     std::optional<float> labelWidth;
 };

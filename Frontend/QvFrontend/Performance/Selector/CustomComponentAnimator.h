@@ -17,13 +17,12 @@ public:
     /// CustomAnimationTask::reset() explains the parameters.
     void animateComponent(juce::Component* component, juce::Rectangle<int> finalBounds, float finalAlpha,
                           int milliseconds, bool useProxy, double startSpeed, double endSpeed);
-    /// Stops the animation, and leaves the component where it is. If an image of the component was moving instead, the
+    /// Stops the animation, and leaves the component where it is. If `useProxy` was true when the animation began, the
     /// component stays hidden.
     void cancelAnimation(const juce::Component& component);
     void cancelAllAnimations(bool moveToFinalPlaces);
     bool isAnimating() const { return !tasks.empty(); }
 
-    /// Continues all animations by this amount of time.
     void advance(int milliseconds);
     void timerCallback() override;
 

@@ -1,4 +1,5 @@
-// A card of the articulation selector, which shows one articulation.
+// A card that shows one articulation. The articulation selector (QvSingleArticulationView) contains a row of such
+// cards.
 
 #pragma once
 

@@ -30,7 +30,7 @@ float getCardAlpha(int viewWidth, int distance)
         return 0.6f - static_cast<float>(distance) * step;
     if (distance > half + 1)
         return 0;
-    // This card is next to the last one that fits into the view. It fades in while the view gets wider.
+    // This is the first card that doesn't fit into the view any more. It fades in while the view gets wider.
     return std::max(0.0f,
                     step * (2.0f * static_cast<float>(viewWidth) / slotWidth - static_cast<float>(1 + visibleCount)));
 }

@@ -9,8 +9,8 @@
 namespace Sampler
 {
 
-/// Returns the opacity of a card. `distance` says how far the card is from the active one: 1 means that it is next to
-/// it. In a wider view, more cards are visible.
+/// Returns the opacity of a card. `distance` is 0 for the active card, 1 for the cards next to it, and so on. In a
+/// wider view, more cards are visible.
 float getCardAlpha(int viewWidth, int distance);
 
 class QvSingleArticulationView : public juce::Component,
@@ -23,7 +23,8 @@ public:
     public:
         /// Called after every click on an arrow or a card, even if the same card is still active.
         virtual void onArticulationSelectedInView(QvSingleArticulationView* selector) = 0;
-        /// Returns the text that a card with this title and this note should show.
+        /// Returns the text that a card shows for the switch value of its articulation, such as a key switch. `note` is
+        /// this value as a note name.
         virtual juce::String getSwitchText(const juce::String& title, const juce::String& note) const = 0;
 
     protected:

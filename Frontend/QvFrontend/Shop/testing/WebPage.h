@@ -1,4 +1,4 @@
-// Reads and clicks a page in the real web engine, for tests.
+// Lets tests read the contents of a web page and click on its elements. The page is open in the real web engine.
 
 #pragma once
 

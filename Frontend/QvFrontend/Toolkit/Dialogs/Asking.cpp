@@ -75,8 +75,8 @@ void closeMenu(const ComponentPointer& menuWindow)
         menuWindow->keyPressed(juce::KeyPress(juce::KeyPress::escapeKey));
 }
 
-/// Deletes the alert that is open in front of `window`, JUCE's own file chooser. For example, this alert asks for the
-/// name of a new folder. The file chooser doesn't close it.
+/// Deletes the alert that JUCE's own file chooser has opened, for example to ask for the name of a new folder. The file
+/// chooser doesn't close its alerts itself. `window` is the file chooser.
 ///
 /// Don't only hide the alert. JUCE would delete it a moment later, and until then, the alert could still use the
 /// deleted file chooser.

@@ -34,7 +34,7 @@ private:
 };
 
 /// Calls `onChosen` with the ID of the chosen item, or with 0 if the user closes the menu. Don't give the items actions
-/// of their own, because JUCE might run them after the handle has been destroyed.
+/// of their own, because JUCE might run them after the returned object has been destroyed.
 Asking showMenu(juce::PopupMenu menu, const juce::PopupMenu::Options& options, std::function<void(int)> onChosen);
 
 struct Question

@@ -8,8 +8,8 @@ namespace Sampler
 namespace
 {
 
-/// One side of `target`: the middle of its edge, and the line on which the centre of a window next to this side can
-/// lie.
+/// One side of the component next to which a window opens. `anchor` is the middle of this side. The centre of the
+/// window can be anywhere on the line `centres`.
 struct Side
 {
     juce::Point<float> anchor;

@@ -1,4 +1,4 @@
-// Opens a dialog in front of the middle of the editor.
+// Opens a dialog in the centre of the editor.
 
 #pragma once
 

@@ -65,7 +65,8 @@ namespace Assets
 
 inline constexpr int count = static_cast<int>(Asset::qv_background) + 1;
 
-/// Returns a drawable of the full size, including the margins. Prefer it to an image, because it is sharp at any scale.
+/// Returns a drawable with the original size of the image. Prefer it to getImage(), because a drawable is sharp at any
+/// scale.
 std::unique_ptr<juce::Drawable> createDrawable(Asset asset);
 
 /// Does the same, but everything that is black in the image gets the colour `colour`.

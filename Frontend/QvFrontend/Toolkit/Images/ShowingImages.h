@@ -1,4 +1,4 @@
-// Functions that show images in widgets.
+// Draws the images from Assets.h, and shows them on buttons.
 
 #pragma once
 

@@ -59,7 +59,6 @@ enum class QvFont : std::int32_t
     tiny = 5,    ///< 12
 };
 
-/// The ARGB colours of the on-screen keyboard's keys.
 enum class QvKeyboardKeyColor : std::uint32_t
 {
     ordinary = 0xffffffff,

@@ -1,4 +1,4 @@
-// Functions that paint one line of text.
+// Draws text in the fonts and colours of our pages.
 
 #pragma once
 

@@ -7,7 +7,7 @@
 namespace Sampler
 {
 
-/// A thin line at the place where the drop would be inserted.
+/// A thin line at the place where the dragged object would be inserted.
 class QvTreeView::InsertPointHighlight : public juce::Component
 {
 public:
@@ -17,8 +17,8 @@ public:
     void paint(juce::Graphics& g) override;
 };
 
-/// A translucent rectangle over the row of the item that would receive the drop. If the drop would replace the item,
-/// the rectangle also covers the item's sub-items.
+/// A translucent rectangle over the row of the item that would receive the dragged object. If the object would replace
+/// the item, the rectangle also covers the item's sub-items.
 class QvTreeView::TargetGroupHighlight : public juce::Component
 {
 public:

@@ -7,9 +7,13 @@
 namespace Sampler
 {
 
-/// If the pointer is over the middle of a row that accepts the drop and shows no sub-items, the drop is inserted into
-/// this row. If the row can't have sub-items, the drop replaces the row. Otherwise, the drop is inserted before or
-/// after the row, or replaces the row's parent (see QvTreeViewItem::isReplacedBy()).
+/// The place where a dragged object would be inserted.
+///
+/// If the pointer is over the middle of a row that accepts the object and shows no sub-items, the object becomes a
+/// sub-item of this row. If the row can't have sub-items, the object replaces the row.
+///
+/// In all other cases, the object is inserted before or after the row. But if QvTreeViewItem::isReplacedBy() returns
+/// true for the parent of the row, the object replaces the parent.
 struct QvTreeView::InsertPoint
 {
     InsertPoint(const QvTreeView& tree, const juce::StringArray& files, const SourceDetails& details);
@@ -18,11 +22,11 @@ struct QvTreeView::InsertPoint
 
     /// The left end of the line that marks the insert point, in the coordinates of the tree.
     juce::Point<int> pos;
-    /// The item that receives the drop. Null if the tree has no root item, or if the drop would go before or after the
-    /// root item itself.
+    /// The item that receives the dragged object. Null if the tree has no root item, or if the object would be inserted
+    /// before or after the root item itself.
     QvTreeViewItem* item = nullptr;
     int insertIndex = 0;
-    /// True if the drop replaces `item` instead of being inserted among its sub-items.
+    /// True if the dragged object replaces `item` instead of becoming a sub-item.
     bool replacesItem = false;
 
 private:

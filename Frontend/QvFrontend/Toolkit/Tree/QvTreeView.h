@@ -11,9 +11,9 @@
 namespace Sampler
 {
 
-/// Uses the colour IDs of juce::TreeView. After items have changed, the tree updates its layout a moment later, or as
-/// soon as a position is needed. Rows can be dragged only if a parent of the tree is a juce::DragAndDropContainer.
-/// Message thread only.
+/// Uses the colour IDs of juce::TreeView. After items have changed, the tree updates its layout a moment later.
+/// Functions that need the positions of the rows, such as getItemAt(), update the layout first. Rows can be dragged
+/// only if a parent of the tree is a juce::DragAndDropContainer. Message thread only.
 class QvTreeView : public juce::Component,
                    public juce::SettableTooltipClient,
                    public juce::FileDragAndDropTarget,

@@ -59,16 +59,18 @@ public:
     virtual void itemClicked(const juce::MouseEvent&) {}
     /// Opens the item if it is closed, and closes it if it is open.
     virtual void itemDoubleClicked(const juce::MouseEvent&);
-    /// Called when an ancestor of this item is added to another item, or becomes the root item of a tree. Called with
-    /// null when the tree is destroyed or gets another root item. Isn't called for the ancestor itself.
+    /// Called if an item above this one becomes the root item of a tree or is added to another item. Not called for the
+    /// root item or the added item itself.
+    ///
+    /// The argument is the new tree. It is null if the tree was destroyed or has got another root item.
     virtual void ownerViewChanged(QvTreeView*) {}
 
     /// Describes the item for the drop target. If the result is void or an empty string, the item can't be dragged.
     virtual juce::var getDragSourceDescription() { return {}; }
     virtual bool isInterestedInDragSource(const DragDetails&) { return false; }
     virtual void itemDropped(const DragDetails&, int /*insertIndex*/) {}
-    /// Returns true if this drop replaces the item when the user drops it between the sub-items. But after the last
-    /// sub-item, the drop is inserted behind the item if no sibling follows the item.
+    /// If the user drops an object between the sub-items of this item, the object normally becomes a new sub-item.
+    /// Returns true if the object replaces this item instead.
     virtual bool isReplacedBy(const DragDetails&) const { return false; }
     virtual bool isInterestedInFileDrag(const juce::StringArray& /*files*/) { return false; }
     virtual void filesDropped(const juce::StringArray& /*files*/, int /*insertIndex*/) {}
@@ -180,8 +182,9 @@ private:
     JUCE_DECLARE_NON_COPYABLE(QvTreeViewItem)
 };
 
-/// Remembers which sub-items are open while you rebuild them. The destructor then opens and closes the new sub-items
-/// accordingly. It recognises them by their unique names.
+/// Create this object before you rebuild the sub-items of an item. It remembers which sub-items are open. After you
+/// have rebuilt them, the destructor opens and closes the new sub-items accordingly. It recognises them by their unique
+/// names.
 class QvTreeViewItem::OpennessRestorer
 {
 public:

@@ -1,4 +1,4 @@
-// Smooths the level that a meter shows.
+// Lets a level meter move to each new level in several steps, because a meter that jumps is hard to read.
 
 #pragma once
 

@@ -13,7 +13,7 @@ namespace Sampler
 {
 
 /// While the left mouse button is pressed, the bars follow the pointer. With the right button, the user draws a
-/// straight line. If Ctrl is pressed too, the line is extended to the whole table.
+/// straight line. If Ctrl is pressed too, the line is extended in both directions, so that it sets all bars.
 class QvCurve : public juce::Component
 {
 public:

@@ -10,7 +10,8 @@
 namespace Sampler
 {
 
-/// Returns a value between -`limit` and `limit`, or 0 if `value` isn't a number (NaN).
+/// Rounds the value towards 0, and limits it to the range from -`limit` to `limit`. Returns 0 if the value isn't a
+/// number (NaN).
 inline int truncateToShow(double value, int limit = std::numeric_limits<int>::max())
 {
     return std::isnan(value) ? 0 : static_cast<int>(std::clamp<double>(value, -limit, limit));

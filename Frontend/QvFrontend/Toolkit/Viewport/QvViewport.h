@@ -24,8 +24,9 @@ public:
     explicit QvViewport(const juce::String& name = {});
     ~QvViewport() override;
 
-    /// Shows the top left corner of `content`. If `deleteWhenNoLongerNeeded` is false, the caller keeps the ownership,
-    /// and may delete the content before the viewport.
+    /// Replaces the content of the viewport, and scrolls to the top left corner of the new content. If
+    /// `deleteWhenNoLongerNeeded` is false, the caller keeps the ownership, and may delete the content before the
+    /// viewport.
     void setViewedComponent(juce::Component* content, bool deleteWhenNoLongerNeeded = true);
     juce::Component* getViewedComponent() const { return contentComp; }
 
@@ -68,8 +69,9 @@ public:
     bool isScrollOnDragEnabled() const { return dragToScrollListener != nullptr; }
     bool isCurrentlyScrollingOnDrag() const;
 
-    /// Scrolls the view. Returns false if the parent should handle this movement of the wheel. Returns true even if the
-    /// view is already at the end of the content.
+    /// Scrolls the view. Returns false if the viewport doesn't use this movement of the wheel, for example because Ctrl
+    /// is pressed. Then the parent component should handle the movement. Returns true even if the view is already at
+    /// the end of the content.
     bool useMouseWheelMoveIfNeeded(const juce::MouseEvent& event, const juce::MouseWheelDetails& wheel);
     static bool respondsToKey(const juce::KeyPress& key);
 

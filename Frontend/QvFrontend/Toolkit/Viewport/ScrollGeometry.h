@@ -1,4 +1,4 @@
-// Calculations for the scrolling of a QvViewport.
+// Calculates the position of the scroll bar in a QvViewport, and how far the viewport scrolls.
 
 #pragma once
 

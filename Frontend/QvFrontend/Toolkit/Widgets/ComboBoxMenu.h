@@ -1,4 +1,4 @@
-// The menu options of drop-down boxes.
+// The options for the menu of a drop-down box. All our drop-down boxes use them, so that their menus look the same.
 
 #pragma once
 
@@ -7,7 +7,6 @@
 namespace Sampler
 {
 
-/// The menu opens next to the box, has one column, is at least as wide as the box, and shows the selected item.
 inline juce::PopupMenu::Options getComboBoxMenuOptions(juce::ComboBox& box)
 {
     return juce::PopupMenu::Options()

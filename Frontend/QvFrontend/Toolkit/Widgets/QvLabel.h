@@ -1,4 +1,4 @@
-// A label that shows one line of text, without a border or an outline.
+// A label that shows one line of text without a border.
 
 #pragma once
 

@@ -37,11 +37,11 @@ private:
 class QvRoundedCornerButton : public TogglingButton<QvRoundedCornerButton, QvRoundedCornerButtonLF>
 {
 public:
-    /// The new button is toggled on.
+    /// Creates a button that is on.
     QvRoundedCornerButton(const juce::String& name, const juce::String& text, bool italic, float fontPointHeight,
                           float cornerSize, bool darkStyle);
 
-    /// The new button is toggled off. It has the colours of its look.
+    /// Creates a button that is off, and has the default colours of QvLookAndFeel.
     QvRoundedCornerButton(const juce::String& name, ClickCallback callback, bool italic, float fontPointHeight,
                           float cornerSize);
 

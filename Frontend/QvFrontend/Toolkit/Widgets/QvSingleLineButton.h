@@ -12,13 +12,14 @@ namespace Sampler
 class QvSingleLineButton : public SelfStyled<juce::TextButton>
 {
 public:
-    /// If `underline` is true, the button has a thin line at the bottom while its text is bright.
+    /// If `underline` is true, the button has a thin line at the bottom while the mouse is over the button, or while
+    /// the button is toggled on.
     QvSingleLineButton(const juce::String& name, bool underline);
 
     void setQvFont(QvFont size);
 
-    /// Returns a width into which the text fits. This function uses the standard font for the button's height, even if
-    /// setQvFont() has chosen another font.
+    /// Returns the width of the text in the standard font, plus a margin. If setQvFont() has chosen a larger font, the
+    /// text may need more space.
     int getTextWidth();
 
     void drawButtonBackground(juce::Graphics&, juce::Button&, const juce::Colour&, bool, bool) override {}

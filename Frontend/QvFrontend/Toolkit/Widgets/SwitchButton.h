@@ -7,7 +7,7 @@
 namespace Sampler
 {
 
-/// A new button is toggled on.
+/// The button is on when it is created.
 class SwitchButton : public QvRoundedCornerButton
 {
 public:

@@ -26,7 +26,7 @@ std::vector<Type*> keepMatching(Components components, const juce::String& name)
     return found;
 }
 
-/// Throws an exception that fails the test. Its message lists all names that exist.
+/// Throws an exception that fails the test. Its message lists the names of all components in `searched`.
 [[noreturn]] void throwNotFound(const std::type_info& type, const juce::String& name, const Components& searched);
 
 /// Returns all components of this type in `root`, even hidden ones. If `name` isn't empty, returns only those that

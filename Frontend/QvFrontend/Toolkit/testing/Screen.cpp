@@ -14,7 +14,7 @@ using namespace std::chrono_literals;
 
 constexpr auto doubleClickTime = 300ms;
 constexpr int dragSteps = 4;
-/// The horizontal centres of the windows. The first window is in the middle of the display, because dialogs open there.
+/// The horizontal centres of the windows, in the order in which the windows are opened.
 constexpr std::array windowCentres{display::width / 2, display::width * 5 / 6, display::width / 6};
 
 display::Button toButton(juce::ModifierKeys held)

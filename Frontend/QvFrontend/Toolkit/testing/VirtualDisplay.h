@@ -46,8 +46,8 @@ bool needsShift(int keyCode);
 /// Releases all mouse buttons and keys.
 void releaseAll();
 
-/// Gives the keyboard focus to this window, like a window manager does. This works even if a window inside it has the
-/// focus.
+/// Gives the keyboard focus to this window, like a window manager does. If another window inside it has the focus, the
+/// inner window loses it.
 void focus(const juce::Component& window);
 /// Sets an X property of the window. Applications and window managers use such properties to exchange information.
 void setProperty(const juce::Component& window, const char* name, const std::vector<long>& values);

@@ -9,7 +9,7 @@
 namespace Sampler
 {
 
-/// The user can change `switchValue` in the row. The controller then changes the articulation.
+/// The user can edit `switchValue` in the row. The controller then copies the new value to the articulation.
 struct QvArticulationItemState : ChildItemState
 {
     juce::MemoryBlock getDragDescription() const override

@@ -22,7 +22,8 @@ struct QvInstrumentItemState : MapItemState
 
     juce::MemoryBlock getDragDescription() const override { return describeDrag(instrumentModel.lock().get()); }
 
-    /// The user can change `midiChannel` and `omni` in the row. The controller then changes the instrument.
+    /// The user can edit `midiChannel` and `omni` in the row. The controller then copies the new values to the
+    /// instrument.
     Property<int> midiChannel{1};
     Property<bool> omni;
 

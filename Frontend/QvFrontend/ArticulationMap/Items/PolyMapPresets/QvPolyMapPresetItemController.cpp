@@ -73,7 +73,8 @@ bool QvPolyMapPresetItemController::isInterestedInLibraryArticulationsDrag(const
 bool QvPolyMapPresetItemController::onLibraryArticulationsDropped(const QvLibraryInstrumentModel& source,
                                                                   const LibraryEntries& entries, int)
 {
-    // If the old preset was active, activate the new one. Otherwise the instrument would become silent.
+    // If the old preset was active, activate the new one too. Without an active preset or articulation, the instrument
+    // would be silent.
     const bool wasActive = preset->active.get();
     const auto successor = MapEdits::replaceChild(*sampler, source, listEntryIds(source, entries), instrument, preset);
     if (successor && wasActive)

@@ -9,7 +9,6 @@ namespace Sampler
 
 void registerCustomCommands(QvCommander& commander);
 
-/// Prints the version of the player.
 struct VersionCommand : ConsoleCommand
 {
     explicit VersionCommand(QvCommander& owner);

@@ -11,8 +11,8 @@ namespace Sampler
 class MicPositionDeletion;
 class QvSamplerModel;
 
-/// The row of an instrument handles the events of its components: it selects, loads and drags articulations. If the
-/// instrument has been removed from the library, the row ignores these events.
+/// If the row shows an instrument, the user can select and load its articulations, and drag the instrument to the
+/// articulation map. These actions have no effect if the instrument has been removed from the library.
 class QvLibraryInstrumentsViewTreeViewItem final : public juce::TreeViewItem,
                                                    private QvLibraryInstrumentsViewTreeViewSubItemComponent::Listener,
                                                    private QvLibraryInstrumentsViewTreeViewItemComponent::Listener
@@ -34,8 +34,8 @@ public:
     void itemOpennessChanged(bool) override { setPanelLineCount(0); }
     void itemClicked(const juce::MouseEvent& event) override;
     void itemDoubleClicked(const juce::MouseEvent&) override {}
-    /// Called when JUCE's tree starts a drag by itself. Returns an array with `true` and the ID of the instrument, or
-    /// an empty value for a folder. For a drag to the articulation map, see describeItemDrag().
+    /// Called if QvTreeView starts the drag. No drop target accepts the result, so nothing happens when the user drops
+    /// the row. Drags to the articulation map are started by the row's component, see describeItemDrag().
     juce::var getDragSourceDescription() override;
 
 private:

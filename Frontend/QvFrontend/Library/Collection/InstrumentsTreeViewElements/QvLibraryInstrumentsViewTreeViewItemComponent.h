@@ -11,7 +11,8 @@
 namespace Sampler
 {
 
-/// If some chips don't fit into the row, a button such as "+3" opens a panel below the row, which shows all chips.
+/// If there isn't enough space for all microphone positions, the row has a button such as "+3". This button opens a
+/// panel below the row, which shows all microphone positions of the instrument.
 class QvLibraryInstrumentsViewTreeViewItemComponent : public juce::Component
 {
 public:
