@@ -8,10 +8,10 @@ namespace Sampler
 namespace
 {
 
-/// A host only catches up on missed blocks if it has paused for less than this time. After a longer pause, `lead`
-/// starts at 0 again.
+/// If the host pauses for longer than this time, `lead` (the time by which the host is ahead of real time) starts at 0
+/// again. After a shorter pause, the host may catch up on the missed blocks.
 constexpr ExportDetector::Seconds longestDropout{2.0};
-/// `lead` decays with this time constant, so that only the last few seconds count.
+/// `lead` fades to 0 with this time constant. So after some seconds, old blocks no longer affect it.
 constexpr ExportDetector::Seconds memory{5.0};
 
 } // namespace
@@ -31,7 +31,7 @@ bool ExportDetector::beginBlock(Seconds length)
     const Seconds lastLength = std::exchange(blockLength, length);
     blockStart = now;
     // On a busy machine, an export can be slower than real time. But the host still requests each block as soon as the
-    // last one is ready. In this case, keep `lead`.
+    // last one is ready. In this case, don't reduce `lead`, so that the export is still detected.
     const bool isSlowBounce = lead > clearLead && rendering >= lastLength && pause < rendering / 4;
     if (isFirst || isSlowBounce)
         return lead > clearLead;

@@ -135,9 +135,9 @@ HostTransport::Readings HostTransport::readPosition(const ReportedPosition& told
 
     const double barStart = told.bar * meter.getBarLength();
     double wholeBeats = std::floor(told.barBeat);
-    // Ardour 7 reports the number of whole beats, plus the elapsed part of the current beat in quarter notes. If a beat
-    // is longer than a quarter note, the same sum can stand for several positions. Choose the one that is closest to
-    // the expected position.
+    // Ardour 7 reports the number of completed beats in the bar, plus the elapsed part of the current beat in quarter
+    // notes. If a beat is longer than a quarter note, the same sum can stand for several positions. Choose the one that
+    // is closest to the expected position.
     if (const double surplus = quartersPerBeat - 1.0; surplus > 0.0)
     {
         const double expectedBeats = std::round((expectedPosition - barStart - told.barBeat) / surplus);
@@ -165,15 +165,16 @@ std::optional<HostTransport::Count> HostTransport::findCount(const ReportedPosit
         return quarters;
     if (quartersPerBeat < 1.0 && rest > quartersPerBeat + tick)
         return tellsSongsBeat && told.barBeat < meter.getBarLength() ? std::nullopt : std::optional(beats);
-    // If a beat is longer than a quarter note, the reported position jumps back after each beat with
-    // `beatsAndQuarters`, and after each bar with `quarters`. So if it has only increased since before this bar, the
-    // host uses `beats`.
+    // If a beat is longer than a quarter note, a bar has more quarter notes than beats. So hosts that count quarter
+    // notes count too far, and their position then drops: at each bar line (`quarters`), or at the end of each beat
+    // (`beatsAndQuarters`). If the position hasn't dropped since before this bar began, the host counts `beats`.
     if (quartersPerBeat > 1.0 && steadyBeats - told.barBeat > quartersPerBeat - 1.0 + tick)
         return beats;
     if (told.bar != last.bar)
         return std::nullopt;
-    // With `beatsAndQuarters`, `barBeat` jumps when the next beat begins. It jumps forwards if a beat is shorter than a
-    // quarter note, and backwards if it is longer.
+    // With `beatsAndQuarters`, `barBeat` is the number of completed beats, plus the elapsed part of the current beat in
+    // quarter notes. If a beat is an eighth note, this part only grows to 0.5. So `barBeat` jumps from 0.5 to 1 when
+    // the second beat begins. If a beat is longer than a quarter note, `barBeat` jumps back.
     const double skipped = 1.0 - quartersPerBeat;
     if (quartersPerBeat > 1.0 ? told.barBeat < last.barBeat
                               : told.barBeat - last.barBeat > skipped && moved < quartersPerBeat * skipped)

@@ -66,8 +66,8 @@ private:
     /// The different meanings that `barBeat` has in different hosts.
     enum Count
     {
-        /// The number of whole beats, plus the elapsed part of the current beat in quarter notes. Used by Ardour and
-        /// MuSE.
+        /// The number of completed beats in the bar, plus the elapsed part of the current beat in quarter notes. Used
+        /// by Ardour and MuSE.
         beatsAndQuarters,
         /// The number of beats since the beginning of the bar, with fractions, as the LV2 standard defines `barBeat`.
         /// Used by Carla and other hosts that pass on the position of JACK.
@@ -90,8 +90,8 @@ private:
     void measureTempo(const ReportedPosition& told);
     /// Updates `song` from the report of a host that reports only whole beats.
     void followWholeBeats(const ReportedPosition& told, bool runsOn);
-    /// Finds out whether the host's tempo is in beats or in quarter notes per minute. Returns false if `song.bpm`
-    /// doesn't match the result.
+    /// Finds out whether the host's tempo is in beats or in quarter notes per minute. Returns false if this shows that
+    /// `song.bpm` is wrong.
     bool countBeats(const ReportedPosition& told);
     /// Returns the reported tempo in quarter notes per minute. This is a guess until countBeats() or measureTempo() has
     /// found out whether the host's tempo is in beats or in quarter notes per minute.
@@ -107,8 +107,9 @@ private:
     Meter meter;
     ReportedPosition last;
 
-    // How this host counts. This is unknown as long as a beat is a quarter note, because all ways of counting then give
-    // the same numbers.
+    // `count` is the meaning of `barBeat` in this host. `tempoCountsBeats` is true if the host's tempo is in beats per
+    // minute, and false if it is in quarter notes per minute. Both are unknown as long as a beat is a quarter note,
+    // because the numbers are then the same.
     std::optional<Count> count;
     std::optional<bool> tempoCountsBeats;
     bool reportsOnlyWholeBeats = false;

@@ -67,8 +67,8 @@ Moment find(const std::vector<Passage>& song, double time)
     return moment;
 }
 
-/// Returns the number of whole beats in the bar, plus the elapsed part of the current beat in quarter notes. This part
-/// is rounded down to the host's resolution, which is given in ticks per quarter note.
+/// Returns the number of completed beats in the bar, plus the elapsed part of the current beat in quarter notes. This
+/// part is rounded down to the host's resolution, which is given in ticks per quarter note.
 double tellBeatsAndQuarters(const Moment& now, int ticks)
 {
     const double rest = now.place - now.getBeat() * 4 / now.passage.beatUnit;
@@ -90,8 +90,9 @@ struct Host
 void tellAsArdour7(const Moment& now, ReportedPosition& told)
 {
     told.barBeat = tellBeatsAndQuarters(now, 1920);
-    // If a beat is a half note, the elapsed part of the last beat can be more than 1 quarter note. Ardour 7 then
-    // reports the next bar too early.
+    // Ardour 7 adds the elapsed quarter notes of the current beat to the number of completed beats. If a beat is a half
+    // note, this sum reaches the number of beats in the bar before the bar ends. Ardour 7 then reports the next bar too
+    // early.
     if (told.barBeat >= now.passage.beatsPerBar)
     {
         told.barBeat -= now.passage.beatsPerBar;
@@ -140,8 +141,8 @@ const Host hosts[] = {
     {"Qtractor 0.9",
      [](const Moment& now, ReportedPosition& told)
      {
-         // Qtractor 0.9 assumes that all earlier bars are as long as the current one. If the result is negative, it
-         // wraps around to a huge number.
+         // Qtractor 0.9 assumes that all earlier bars are as long as the current one. If they were shorter, `beat`
+         // becomes negative. Qtractor then reports huge numbers, because of an integer overflow.
          told.barBeat = now.bar * now.passage.beatsPerBar;
          told.beat = now.beats + now.getBeat() - told.barBeat + 1;
          if (told.beat < 0)
@@ -292,8 +293,9 @@ TEST(HostTransport, FindsOutInOneBarWhatTheTempoCounts)
         });
 }
 
-/// The song starts at different places in the bar. Its time signature never changes, so the host can't show earlier how
-/// it counts. At first, a half note may be mistaken for a quarter note.
+/// In these songs, a beat is always a half note. Some hosts count such a beat as 1, and others as 2 quarter notes.
+/// HostTransport needs up to two bars to find out how the host counts, and may return wrong positions until then. Each
+/// song is started at different places in the bar.
 TEST(HostTransport, FindsOutInTwoBarsHowHalfNotesAreCounted)
 {
     for (const double start : {0.0, 1.3, 1.55, 1.8})

@@ -109,8 +109,8 @@ void QvSamplerAudioProcessor::prepareToPlay(double sampleRate, int maximumBlockL
     try
     {
         renderer.prepareToPlay(sampleRate, std::min(maximumBlockLength, longestPreparedBlock));
-        // If the host announces blocks of 0 frames, keep the size of `scratch`. The renderer then accepts blocks of any
-        // length.
+        // If the host announces a block length of 0, keep the size of `scratch`. processSegment() splits each block
+        // into slices of this size, so it must not be 0.
         if (renderer.getBufferFrameCount() > 0)
             scratch.setSize(outputChannelCount, static_cast<int>(renderer.getBufferFrameCount()));
     }

@@ -33,8 +33,9 @@ public:
     /// longer than their blocks, and the latency would be too high without a limit. The limit takes effect at the next
     /// prepareToPlay().
     ///
-    /// The limit can only be reduced. If a host announces longer blocks for an export, it has already read the latency,
-    /// so the latency must not change any more. Returns false if the limit hasn't changed.
+    /// Ignores values above the current limit, because a higher limit could increase the latency. Some hosts announce
+    /// longer blocks for an export when they have already read the latency, so they wouldn't notice the change. Returns
+    /// false if the limit hasn't changed.
     bool limitPreparedBlockLength(int frames);
 
     /// Sets the play head that reports the position in the song. Call this before the first block. The play head must
@@ -73,7 +74,8 @@ private:
     void onLatencyChanged();
     AudioSpan getOutputs(juce::AudioBuffer<float>& buffer, int start, int frames);
     /// Renders the part of the block from `start` to `end`. A new part begins at each song position that the host has
-    /// reported. `event` is the first MIDI event of the part. The function moves it to `lastEvent`.
+    /// reported. `event` points to the first MIDI event of the part, and `lastEvent` points past the last one.
+    /// Afterwards, `event` is equal to `lastEvent`.
     void processSegment(juce::AudioBuffer<float>& buffer, int start, int end, juce::MidiBufferIterator& event,
                         juce::MidiBufferIterator lastEvent);
     void processSlice(const AudioSpan& output, const PlaybackInfo& position);

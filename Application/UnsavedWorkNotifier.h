@@ -17,8 +17,8 @@ public:
     ~UnsavedWorkNotifier() override;
 
 private:
-    // Handle both the press and the release of a button. If the press or the release deletes the row under the mouse,
-    // JUCE doesn't pass this event on to listeners.
+    // Handle both the press and the release of a mouse button. The user can change values by dragging after the press.
+    // But if the press deletes the component under the mouse, JUCE doesn't report the release.
     void mouseDown(const juce::MouseEvent&) override { notifyHost(); }
     void mouseUp(const juce::MouseEvent&) override { notifyHost(); }
     void mouseWheelMove(const juce::MouseEvent&, const juce::MouseWheelDetails&) override { notifyHost(); }

@@ -1,4 +1,4 @@
-// Tests our changes to the ALSA devices of JUCE.
+// Tests the ALSA devices of JUCE, which we change with the patches in cmake/juce-patches.
 
 #include "support/Files.h"
 #include "support/Wait.h"

@@ -1,8 +1,10 @@
 // An imitation of the JACK library with one sound card. The environment variable HANGING_JACK can name a function that
 // never returns, as if a killed program had left a lock.
 //
-// Some functions of the library are missing here. JUCE then continues as if they had returned 0. As a result, ports can
-// be connected, but JUCE can't see their connections yet. PipeWire's JACK behaves in the same way.
+// Some functions of the library are missing here. JUCE then continues as if they had returned 0.
+//
+// jack_connect() succeeds, but doesn't connect the ports yet. To connect them, a test sets `isConnectedToJackCard`.
+// This imitates PipeWire, which connects ports a moment after the call.
 
 #include <cstdlib>
 #include <string_view>
@@ -29,7 +31,7 @@ const char* ports[] = {"card:1", "card:2", "card:3", "card:4", nullptr, "another
 
 } // namespace
 
-// The tests use these variables and functions to control the imitated library.
+// The tests use these variables and functions to control this imitation of the JACK library.
 
 int jackPortCount = 4;
 /// The first flag is true if the outputs of the device are connected to the sound card. The second flag is true if they

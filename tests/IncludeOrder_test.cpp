@@ -22,8 +22,8 @@ bool isProductCode(const fs::path& file)
            !stem.ends_with("_bench") && std::count(file.begin(), file.end(), "testing") == 0;
 }
 
-/// Returns the headers below `root` that the file includes. Their include directives begin with `prefix`, which stands
-/// for `root`. The results are relative to `root`.
+/// Returns the headers in the folder `root` that the file includes. Their paths are relative to `root`. For example, if
+/// `prefix` is "QvBackend/", the line `#include "QvBackend/User/A.h"` gives the path "User/A.h".
 std::vector<fs::path> listIncludesBelow(const fs::path& root, const std::string& prefix, const fs::path& file)
 {
     const auto directive = "#include \"" + prefix;

@@ -71,8 +71,8 @@ private:
 
 struct LifeCycleTest : testing::Test
 {
-    /// Installs the test instrument. The library has to be saved to a file, because the library in memory is deleted
-    /// together with the last instance of each round.
+    /// Installs the test instrument. The library is saved to a file, because the library in memory is deleted whenever
+    /// no instance is left.
     LifeCycleTest()
     {
         QvSamplerAudioProcessor installer;

@@ -1,5 +1,5 @@
-// Tests the entry point of the LV2 plug-in. The tests call it directly, because a host that is built with JUCE doesn't
-// provide the same information as other hosts.
+// Tests the entry point of the LV2 plug-in. The tests call it directly, as a host does. They don't use the LV2 host of
+// JUCE, because it doesn't provide the same information as other hosts.
 
 #include "QvBackend/Instrument/QvInstrumentModel.h"
 #include "QvBackend/Sampler/Rendering/QvRendererModel.h"
@@ -50,7 +50,7 @@ LV2_Options_Option makeOption(const char* key, const int& value)
     return {LV2_OPTIONS_INSTANCE, 0, getId(key), sizeof(int), getId(LV2_ATOM__Int), &value};
 }
 
-/// Loads the plug-in. It stays loaded until the process ends, because a host can't unload it either.
+/// Loads the plug-in. It stays loaded until the process ends, because some objects of the plug-in exist until then.
 juce::DynamicLibrary& getLibrary()
 {
     static juce::DynamicLibrary library(juce::File("/proc/self/exe")
@@ -189,7 +189,7 @@ private:
     LV2_Atom_Forge_Frame sequence{};
 };
 
-/// The editor of the plug-in in a window of the host. There is no window manager.
+/// The editor of the plug-in in a window of the host.
 class Editor
 {
 public:
@@ -367,7 +367,8 @@ TEST(PluginEntry, NoX11ErrorReachesTheHostIfTheDisplayCannotAccessSharedMemory)
         test::display::deliverEvents();
         std::_Exit(0);
     };
-    // Run this test in a new process, because JUCE checks only once whether the X server can access its memory.
+    // Run this test in a new process, because JUCE checks only once per process whether it can share memory with the X
+    // server.
     GTEST_FLAG_SET(death_test_style, "threadsafe");
     EXPECT_EXIT(openDisplay(), testing::ExitedWithCode(0), "");
 }

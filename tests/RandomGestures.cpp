@@ -15,7 +15,7 @@ namespace
 using display::Button;
 using Key = juce::KeyPress;
 
-/// None of these texts may be a path, or a command with a path. Otherwise, the test could change files of the user.
+/// None of these texts may be a path, or a command with a path. Otherwise, the test could change the user's files.
 constexpr const char* texts[] = {"",
                                  "0",
                                  "1",

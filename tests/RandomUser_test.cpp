@@ -180,8 +180,9 @@ private:
         return before.substr(start, 260) + "\n    became " + after.substr(start, 260);
     }
 
-    /// Each key consists of the instance id of an instrument and the number of its microphone positions. So if this
-    /// number changes because the user has merged positions, the instrument isn't compared.
+    /// The settings of each instrument as a text. The key consists of the instance id of the instrument and the number
+    /// of its microphone positions. If the user merges positions, the key changes, so listChanges() ignores the
+    /// instrument.
     std::map<std::pair<std::string, std::size_t>, std::string> texts;
 };
 
@@ -445,8 +446,7 @@ struct RandomUserTest : testing::TestWithParam<int>, Confinement, test::EditorRi
     }
 
     static constexpr int secondsOfAHang = 180;
-    /// True if the last gesture may have changed all instruments, or if the host has done something during this
-    /// gesture.
+    /// True if the current gesture may change all instruments, or if the host has done something during this gesture.
     bool isForAll = false;
     test::Dice dice{static_cast<unsigned>(GetParam())};
     const fs::path documents = folder.path();

@@ -2,10 +2,12 @@
 // notes start within one second and are held. To measure the memory correctly, run each benchmark in its own process.
 // These are the expected results on an idle machine:
 //
-// - fromDisk: There are no underruns with up to 2000 voices, or 1000 voices with Ogg Vorbis. An underrun is a block
-//   that differs from an offline render. The second argument limits the rendering thread to a percentage of a core.
-//   Even with 60 percent, there are no underruns.
-// - The processor time (cpu_s) for 500 voices: fromDisk - idle <= 2 * (bareLoop + fromMemory - idle)
+// - There are no underruns when the player reads 2000 voices from the disk, or 1000 voices with Ogg Vorbis. An underrun
+//   is a block that differs from an offline render. This is even true if the rendering thread gets only 60 percent of a
+//   core, as in the benchmark "fromDisk/wave/2000/60".
+// - The processor time for 500 voices (cpu_s) fulfils this condition:
+//   fromDisk - idle <= 2 * (bareLoop + fromMemory - idle)
+//   "bareLoop" only decodes the files, "fromMemory" only plays decoded files, and "idle" plays no notes.
 
 #include "ExtendedEngine.h"
 #include "Orchestra.h"
@@ -248,7 +250,8 @@ void decodeWhole(const velmo_data_reader_functions& reader, const velmo_decoder&
     reader.free_instance(file, memory);
 }
 
-/// Reads and decodes the same files without the player, one after the other on a single thread.
+/// Reads and decodes the files that fromDisk() plays, but without the player. Uses a single thread, and reads one file
+/// after the other.
 void bareLoop(benchmark::State& state, Orchestra::Format format)
 {
     const Orchestra orchestra(format);

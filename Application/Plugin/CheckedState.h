@@ -9,8 +9,8 @@
 #include <cstddef>
 #include <cstdint>
 
-/// Passes the data of a saved state from the host to JUCE. If a text is shorter than the size at its beginning says,
-/// JUCE gets a null pointer instead of the text.
+/// Passes the data of a saved state from the host to JUCE. A saved text begins with the size of its data. If the rest
+/// of the text is too short for this size, JUCE gets a null pointer instead of the text.
 class CheckedState
 {
 public:
@@ -19,7 +19,7 @@ public:
     {
     }
 
-    /// JUCE calls this function instead of the host's own one. `state` points to a CheckedState.
+    /// JUCE calls this function instead of the host's function. `state` points to a CheckedState.
     static const void* retrieve(LV2_State_Handle state, std::uint32_t key, std::size_t* size, std::uint32_t* type,
                                 std::uint32_t* flags);
 

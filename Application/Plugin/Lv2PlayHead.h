@@ -37,6 +37,5 @@ private:
     const double sampleRate;
     std::optional<Sampler::ReportedPosition> told;
     const LV2_Atom_Sequence* events = nullptr;
-    /// The first event that hasn't been read yet.
     const LV2_Atom_Event* nextEvent = nullptr;
 };

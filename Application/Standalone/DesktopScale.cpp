@@ -13,7 +13,7 @@ float getDesktopScale()
     if (screen == nullptr || screen->scale > 1.0)
         return 1.0f;
 
-    // Desktops store their scale in the X server, as the resolution of texts. For example, "Xft.dpi: 144" means 150 %.
+    // Desktops store their scale in the X server, as the DPI value for text. For example, "Xft.dpi: 144" means 150 %.
     using namespace juce::XWindowSystemUtilities;
     auto* const display = juce::XWindowSystem::getInstance()->getDisplay();
     const ScopedXLock lock;

@@ -44,8 +44,9 @@ private:
     MidiInputKeys inputKeys;
     MidiInputQueue midiInputs;
     ReservedMidiBuffer midi;
-    /// The processor renders into this buffer, and not directly into the channels of the device. A juce::AudioBuffer
-    /// that refers to 32 channels would allocate memory.
+    /// The processor renders into this buffer, and the result is copied to the device. To render directly to the
+    /// device, each block would need a new juce::AudioBuffer. With the 32 channels of the processor, creating it
+    /// allocates memory.
     juce::AudioBuffer<float> block;
     std::atomic<std::int64_t> askedFrames{0};
     std::atomic<bool> hasSounded{false};

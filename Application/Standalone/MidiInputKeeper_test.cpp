@@ -9,8 +9,8 @@ namespace
 
 using testing::UnorderedElementsAre;
 
-/// Behaves like JUCE's AudioDeviceManager with ALSA. If an input is disconnected, it still counts as enabled. After it
-/// was connected again, it has to be disabled and enabled to work.
+/// Behaves like JUCE's AudioDeviceManager with ALSA. If an input is disconnected, it still counts as enabled. When it
+/// is connected again, it only works after you have disabled and enabled it.
 struct Keyboards
 {
     std::vector<MidiInputSwitch> list()

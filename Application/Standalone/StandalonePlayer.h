@@ -30,8 +30,8 @@ public:
 
 private:
     void openOrReport(const MidiInputKeeper::Names& switchedOffInputs);
-    /// Returns an error message if there is a device that can't be opened. Otherwise returns an empty text, even if
-    /// there is no device.
+    /// Returns an error message if the driver has found devices, but neither the chosen device nor the default device
+    /// can be opened. Otherwise returns an empty text.
     juce::String openChosenDevice(const MidiInputKeeper::Names& switchedOffInputs);
     void onDriverChosen();
     void onDeviceChosen();

@@ -57,7 +57,8 @@ struct StandalonePlayerTest : testing::Test
         return test::peak(listen(2)[0]);
     }
 
-    /// Requests 12000 frames at once, which is far more than the device has announced. Returns the last 8000 of them.
+    /// Requests 12000 frames at once, which is far more than the device has announced. Leaves out the first 4000 of
+    /// them, because a new note isn't heard immediately.
     std::vector<std::vector<float>> listen(int channelCount)
     {
         constexpr int frames = 12000;

@@ -15,8 +15,8 @@ class QvRendererModel;
 namespace test
 {
 
-/// The thread has real-time priority if the system allows it. Don't render audio with the same renderer on another
-/// thread.
+/// Renders audio on its own thread, which has real-time priority if the system allows it. Don't render audio with the
+/// same renderer on another thread.
 class PacedHost
 {
 public:

@@ -12,8 +12,8 @@
 class ScriptLimits
 {
 public:
-    /// Some hosts have audio threads with a small stack. This limit leaves enough space for the functions that a script
-    /// calls.
+    /// The largest part of the stack that a script may use. The rest is left for the functions of the player that the
+    /// script calls. The limit is low, because some hosts have audio threads with a small stack.
     static constexpr std::intptr_t stackBytes = 192 * 1024;
     /// Limits the sum of all allocations, even if the memory is freed again.
     static constexpr std::int64_t memoryBytes = 64 * 1024 * 1024;

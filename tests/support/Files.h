@@ -20,7 +20,6 @@ public:
 
     const std::filesystem::path& path() const { return root; }
 
-    /// Returns the path of a file or folder inside this folder, as text.
     std::string operator/(std::string_view name) const { return (root / name).string(); }
 
 private:

@@ -45,7 +45,6 @@ public:
 
     std::string url(const std::string& target = "/") const;
 
-    /// Returns all requests that the server has received until now.
     std::vector<Request> requests() const;
 
 private:

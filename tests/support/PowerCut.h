@@ -1,4 +1,4 @@
-// For tests: finds out which files would be lost in a power cut, and makes a rename fail.
+// For tests: finds out which files would be lost in a power cut, and imitates a folder that can't be renamed.
 
 #pragma once
 
@@ -9,8 +9,8 @@
 namespace test
 {
 
-/// From now on, watches which files the process flushes to the disk, and which files it renames in the given folder.
-/// Only one PowerCut can exist at a time.
+/// As long as this object exists, it watches which files the process flushes to the disk, and which files it renames in
+/// the given folder. Only one PowerCut can exist at a time.
 class PowerCut
 {
 public:

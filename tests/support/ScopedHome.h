@@ -1,4 +1,4 @@
-// For tests: a home folder for a single test.
+// Gives a test its own home folder, so that the test doesn't change the user's files.
 
 #pragma once
 

@@ -39,7 +39,6 @@ Audio noise(const Tone& tone, unsigned seed = 1);
 /// Returns the frequency of a MIDI key in equal temperament. Key 69 has 440 Hz.
 double frequencyOfKey(double key);
 
-/// Returns one channel of interleaved samples.
 std::vector<float> channelOf(std::span<const float> interleaved, int channel, int channels);
 
 /// These functions write audio files, and create missing parent folders. Wave files with 16 or 24 bits contain

@@ -1,4 +1,4 @@
-// For tests: waits for another thread, no matter how fast the machine is.
+// Lets a test wait until another thread has done something.
 
 #pragma once
 

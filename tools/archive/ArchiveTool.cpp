@@ -133,7 +133,8 @@ void makeKeys(const Arguments& arguments, std::ostream&)
     writeKey(publicPath, publicKey, 0666);
 }
 
-/// Leaves out files whose names begin with "._", which macOS creates on the drives of other systems.
+/// Leaves out files whose names begin with "._". macOS creates such files on drives with a foreign file system, such as
+/// FAT.
 std::set<fs::path> listFiles(const fs::path& folder, const std::vector<fs::path>& leftOut)
 {
     std::set<fs::path> files;

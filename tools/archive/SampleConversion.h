@@ -13,8 +13,9 @@ bool isSampleFile(const std::filesystem::path& path);
 /// larger.
 bool isOggFile(const std::filesystem::path& path);
 
-/// Returns the content of the ".qvsound" file. Samples with up to 16 bits are stored with 16 bits, and all others with
-/// 24 bits. If this fails, throws an exception that contains the name of the file.
+/// Converts a Wave or FLAC file to the ".qvsound" format, and returns the bytes of the new file. Samples with up to 16
+/// bits are stored with 16 bits, and all others with 24 bits. If this fails, throws an exception that contains the name
+/// of the file.
 std::string convertToQvSound(const std::filesystem::path& path);
 
 } // namespace archivetool

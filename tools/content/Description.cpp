@@ -121,7 +121,7 @@ std::string makeMicPositionText(const Instrument& instrument, const MicPosition&
            {ROOT_NODE__MIC_POSITION_ID_FIELD, position.id},
            {ROOT_NODE__MIC_POSITION_TITLE_FIELD, position.title},
            {ROOT_NODE__MIC_POSITION_SORT_INDEX_FIELD, std::to_string(position.sortIndex)},
-           // The file needs this key even if the samples aren't encrypted.
+           // This field is required, even if the samples aren't encrypted.
            {ROOT_NODE__SAMPLES_KEY_FIELD, "none"},
            {ROOT_NODE__INSTRUMENT_ID_FIELD, instrument.id},
            {ROOT_NODE__INSTRUMENT_VERSION_FIELD, "1.0"},

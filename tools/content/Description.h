@@ -47,7 +47,8 @@ struct MicPosition
     int sortIndex = 0;
     /// The ids of the articulations and presets that weren't recorded at this position.
     std::set<std::string> lacks{};
-    /// Additional values for the ".qvmf" file of this position. Their paths begin at the root of the JSON document.
+    /// Additional values for the ".qvmf" file of this position. The path of each value begins at the root of the JSON
+    /// document.
     Values values{};
 };
 
@@ -56,14 +57,14 @@ struct Instrument
     std::string id{}, title{};
     int keyRangeLow = 0, keyRangeHigh = 127;
     int color = 0;
-    /// The series and the collection to which the instrument belongs in the library.
     std::string seriesId{}, seriesTitle{}, collectionId{}, collectionTitle{};
     /// If this is empty, the instrument uses the built-in script.
     std::string performanceScript{};
     std::vector<Articulation> articulations{};
     std::vector<PolyMapPreset> presets{};
     std::vector<MicPosition> micPositions{};
-    /// Additional values for the ".qvmf" files of all positions. Their paths begin at the root of the JSON document.
+    /// Additional values for the ".qvmf" files of all positions. The path of each value begins at the root of the JSON
+    /// document.
     Values values{};
 };
 
@@ -71,8 +72,8 @@ struct Instrument
 std::string getPatchPath(const Articulation& articulation);
 std::string getTransitionsPath(const Articulation& articulation);
 
-/// Adds the title of the position to a file name, as in packed positions. For example, "Patches/sus.qv" becomes
-/// "Patches/sus - CLOSE.qv".
+/// Adds the title of the microphone position to a file name, so that "sus.qv" becomes "sus - CLOSE.qv", for example.
+/// SFZ texts and samples in archives need such names (see `Packaging::packed`).
 std::string nameAfterPosition(const std::string& path, const MicPosition& position);
 
 std::string makeMicPositionText(const Instrument& instrument, const MicPosition& position);

@@ -35,8 +35,8 @@ void writeFile(const std::filesystem::path& path, const std::string& bytes);
 class PositionWriter
 {
 public:
-    /// The files are written to the folder `root`/instrument id/position id. The instrument and the position must
-    /// outlive this object.
+    /// The files are written to a subfolder of `root`, such as "violins/close". Its path consists of the ids of the
+    /// instrument and the position. The instrument and the position must outlive this object.
     PositionWriter(const std::filesystem::path& root, const Instrument& ofInstrument, const MicPosition& atPosition,
                    Packaging wantedPackaging);
 

@@ -6,12 +6,14 @@
 //     key switch   articulation or preset         tones
 //     24           "rr"                           the round robins "rr1" to "rr3", and "release"
 //     25           "dyn"                          the layers "dyn1" to "dyn4", from velocity 1, 32, 64 and 96
-//     26           the legato variant of "leg"    "leg"; "portamento" from 400 ms after a note on, else "slurred"
-//     27           "leg"                          "leg"
+//     26           "leg" with transitions         "leg", and the transitions "slurred" and "portamento"
+//     27           "leg" without transitions      "leg"
 //     28           "var"                          the variations "var1" to "var3", from controller 4 at 0, 43 and 86
 //     29           the preset "pm", by velocity   "pmsoft" and "pmloud"
 //
-// The legato zones begin at the velocities 0 and 64, and at 400, 150 and 0 ms after the previous note.
+// If the previous note began at least 400 ms earlier, the transition is "portamento", otherwise "slurred". Tests can
+// change this: they can choose a transition for each combination of a time (from 0, 150 or 400 ms on) and a velocity
+// (from 0 or 64 on).
 
 #pragma once
 
@@ -27,11 +29,11 @@ inline constexpr double testPagesAmplitude = 0.25;
 const std::map<std::string, double>& getTestPagesFrequencies();
 
 /// Returns the description of the instrument, which a test can change before it writes the files. If the test adds an
-/// articulation, it sounds like "leg".
+/// articulation, it plays the tone "leg" (see the table above).
 Instrument describeTestPages(const std::string& id = "testpages");
 
-/// Writes the files to the folder `root`/instrument id. Returns the path of the ".qvmf" file of each microphone
-/// position.
+/// Writes the files to a new subfolder of `root`, which is named after the id of the instrument. Returns the path of
+/// the ".qvmf" file of each microphone position.
 std::vector<std::string> writeTestPages(const std::filesystem::path& root, Packaging packaging = Packaging::plain,
                                         const Instrument& instrument = describeTestPages());
 

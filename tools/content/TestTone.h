@@ -7,8 +7,10 @@
 //     24           "sus"                          60
 //     25           "stac"                         72
 //     26           the preset "pm", by velocity   64 ("pmsoft") and 76 ("pmloud")
-//     27           the legato variant of "leg"    67, and 83 in a transition of up to an octave
-//     28           "leg"                          67
+//     27           "leg" with transitions         67
+//     28           "leg" without transitions      67
+//
+// The transitions of "leg" sound like key 83 when they lead to key 60. They exist for intervals of up to an octave.
 
 #pragma once
 
@@ -22,16 +24,17 @@ inline constexpr double testToneAmplitude = 0.5;
 /// The script of the instrument stores the number of the last note in this global variable.
 inline constexpr auto testToneLastNoteVariable = "testtoneLastNote";
 
-/// Returns the frequency at key 60, in hertz. Articulations that a test has added sound like "sus".
+/// Returns the frequency of the articulation at key 60, in hertz. Articulations that a test has added have the same
+/// frequency as the articulation "sus".
 double getTestToneFrequency(const std::string& articulationId);
 double getTestToneTransitionFrequency();
 
 /// Returns the description of the instrument, which a test can change before it writes the files. If the test adds
-/// microphone positions, they are heard alternately on the left and on the right.
+/// microphone positions, the third one is only heard on the left, the fourth one only on the right, and so on.
 Instrument describeTestTone(const std::string& id = "testtone");
 
-/// Writes the files to the folder `root`/instrument id. Returns the path of the ".qvmf" file of each microphone
-/// position.
+/// Writes the files to a new subfolder of `root`, which is named after the id of the instrument. Returns the path of
+/// the ".qvmf" file of each microphone position.
 std::vector<std::string> writeTestTone(const std::filesystem::path& root, Packaging packaging = Packaging::plain,
                                        const Instrument& instrument = describeTestTone());
 

@@ -17,7 +17,7 @@ constexpr int bassKey = 60;
 constexpr double dampingSecondsPerBassKey = 0.015;
 constexpr double roomDecaySeconds = 1.6;
 
-/// In a crossfade between the layers, this layer is the loudest one at the returned velocities.
+/// Returns the velocities at which this layer is louder than the others in a crossfade.
 Range getCrossfadedVelocities(std::size_t layer)
 {
     const auto getEnd = [](std::size_t lower) { return (layers[lower].centre + layers[lower + 1].centre) / 2; };
@@ -51,8 +51,9 @@ public:
             beginRegion(getReleaseName(release.key)) << " key=" << release.key;
     }
 
-    /// Adds a group that never plays. It only tells the player the samples and the velocities of the layer, which are
-    /// needed to merge microphone positions. In a normal group, these velocities would cut off the crossfades.
+    /// Adds a group that never plays. It only tells the player which samples and velocities belong to the layer. The
+    /// player needs this information to merge microphone positions. The groups that play don't contain it, because the
+    /// velocity ranges of crossfaded layers overlap.
     void declareCrossfadedLayer(const std::vector<Note>& notes, std::size_t layer)
     {
         const auto [low, high] = getCrossfadedVelocities(layer);
@@ -101,8 +102,8 @@ private:
         beginRegion(getNoteName(note.key, layers[layer])) << " lokey=" << note.keys.low << " hikey=" << note.keys.high
                                                           << " pitch_keycenter=" << note.key << " tune=" << note.tune;
 
-        // The player ignores the release time in the SFZ text, but not `ampeg_vel2release`. So this opcode contains the
-        // differences between the keys.
+        // The player replaces `ampeg_release` with the user's setting, but keeps `ampeg_vel2release`. So this opcode
+        // contains the additional release time of the bass strings and of the room.
         if (note.key < lowestUndampedKey)
             text << " ampeg_vel2release="
                  << dampingSecondsPerBassKey * std::max(0, bassKey - note.key) +

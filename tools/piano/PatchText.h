@@ -11,9 +11,9 @@ namespace piano
 
 enum class Dynamics
 {
-    /// Each note plays one layer, and its level depends on the velocity.
+    /// Each note plays one layer. The velocity selects the layer, and also controls the volume of the note.
     switched,
-    /// All layers have fixed levels and crossfade into each other. The modulation wheel controls the crossfades.
+    /// The modulation wheel crossfades between the layers. The velocity doesn't change the volume of the note.
     crossfaded
 };
 

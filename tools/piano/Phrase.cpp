@@ -45,8 +45,7 @@ const std::array<Bar, 7> bars{{
     {0.43, {34, 46, 53, 56, 62, 56}, {{79, 2, 66}, {77, 3, 58}, {75, 1, 48}}},
 }};
 
-/// The last bar contains a single chord, whose notes begin one after the other. The strings of the highest notes have
-/// no dampers.
+/// The last bar contains a single chord, whose notes begin one after the other.
 constexpr std::array lastChord{27, 39, 46, 55, 63, 67, 70, 75, 82, 87, 91, 99};
 constexpr double rollSeconds = 0.13, lastChordSeconds = 5.5;
 constexpr int lastChordVelocity = 54;

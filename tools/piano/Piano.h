@@ -1,8 +1,9 @@
-// Builds the demonstration instrument "grandpiano" as packed content, so that its microphone positions can be merged.
+// Builds the demonstration instrument "grandpiano". It has two microphone positions, which are made from the same
+// recordings. The files are packed in archives, because the player can only merge the microphone positions of packed
+// instruments.
 //
 // The instrument has two articulations with six dynamic layers. In "velocity", the layer depends on the velocity of the
-// note. In "wheel", the modulation wheel crossfades between the layers. Both microphone positions are made from the
-// same recordings.
+// note. In "wheel", the modulation wheel crossfades between the layers.
 
 #pragma once
 

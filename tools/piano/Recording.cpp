@@ -19,8 +19,8 @@ constexpr float silentPeak = 0.001f;
 constexpr float attackThreshold = 0.12f;
 constexpr double secondsBeforeAttack = 0.004;
 constexpr double judgedSeconds = 0.3;
-/// In cents. The pitch is searched in this range, which is large because the highest strings can be a semitone too
-/// high.
+/// In cents. Recordings can be too high or too low by up to this value. It is large because the highest strings can be
+/// a semitone too high.
 constexpr int widestDetuning = 150;
 
 Signal getJudgedPart(const Recording& recording, Signal signal, int start)

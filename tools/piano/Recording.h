@@ -1,4 +1,5 @@
-// Reads a stereo recording, and measures its properties.
+// Reads the stereo recording of a piano note. Measures when the note begins, how loud it is, and how far it is out of
+// tune.
 
 #pragma once
 
@@ -25,7 +26,7 @@ Recording readRecording(const std::filesystem::path& file, std::optional<double>
 /// Changes the stereo width, like the SFZ opcode `width`. A width of 1 changes nothing.
 void setWidth(Recording& recording, double width);
 
-/// Returns a frame shortly before the hammer hits the string. Ignores the noises that the key makes before.
+/// Returns a frame shortly before the hammer hits the string. Ignores the earlier noises of the key.
 int findStart(const Recording& recording);
 
 /// Returns the frame at which `recording` has to start to be in phase with `model`, which starts at `modelStart`. The

@@ -46,7 +46,8 @@ TEST_F(PianoRecording, StartsJustBeforeTheAttackAndNotAtTheNoise)
 
 TEST_F(PianoRecording, AlignsByPhase)
 {
-    // The recording is a quarter of a period ahead. A period has 100 frames.
+    // At frame 800, the recording is a quarter of a period ahead of the model. So it has to start 25 frames earlier,
+    // because a period has 100 frames.
     EXPECT_EQ(alignStart(record(700, 480, std::numbers::pi / 2), 800, 60, record(300, 480), 400), 775);
 }
 

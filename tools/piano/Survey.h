@@ -1,4 +1,5 @@
-// Finds the recordings that the piano needs, and measures them.
+// Finds the recordings that the piano needs. Measures when the sound begins in each recording, how loud it is, and how
+// far it is out of tune.
 
 #pragma once
 

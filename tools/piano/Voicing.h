@@ -1,5 +1,6 @@
 // Decides how loud the piano is, and how each recording sounds at each microphone position. The result is stored in the
-// samples, because merging microphone positions only mixes the samples.
+// samples, and not as opcodes in the SFZ texts. Otherwise, it would be lost when microphone positions are merged,
+// because merging mixes the samples without their opcodes.
 
 #pragma once
 
@@ -21,7 +22,7 @@ enum class Position
 /// highest velocity in this layer.
 double getLoudness(int velocity);
 
-/// A sample that exists once for each microphone position.
+/// A recording that the piano plays. From this recording, render() creates one sample for each microphone position.
 struct Take
 {
     std::string name;
@@ -38,7 +39,8 @@ std::string getReleaseName(int key);
 /// The patches make them louder for the other layers.
 std::vector<Take> listTakes(const Survey& survey);
 
-/// Returns the left and the right channel. They begin at the offset of the take.
+/// Returns the left and the right channel of the sample for this microphone position. Skips the frames of the recording
+/// before `take.sample.offset`.
 std::array<std::vector<float>, 2> render(const Take& take, const Recording& recording, Position position);
 
 } // namespace piano

@@ -16,7 +16,6 @@ namespace
 
 namespace fs = std::filesystem;
 
-/// The functions that describe and write an instrument.
 struct Recipe
 {
     decltype(&content::describeTestTone) describe;
@@ -44,7 +43,8 @@ content::Instrument describe(const Collection& collection, const Offer& offer)
     instrument.seriesTitle = collection.seriesTitle;
     instrument.collectionId = collection.id;
     instrument.collectionTitle = collection.title;
-    // Mark the instrument as one from the shop. Otherwise, the player wouldn't know which version is installed.
+    // Mark the instrument as one from the shop. Otherwise, the player wouldn't tell the shop which version is
+    // installed.
     instrument.values[ROOT_NODE__ORIGIN_FIELD] = "shop";
     instrument.values[ROOT_NODE__INSTRUMENT_VERSION_FIELD] = offer.version;
     return instrument;

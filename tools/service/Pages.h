@@ -7,7 +7,6 @@
 namespace service
 {
 
-// These functions return HTML.
 std::string makeStorePage(const std::vector<Collection>& collections);
 std::string makeLicensesPage(const std::vector<Collection>& collections);
 std::string makeAccountPage(const std::vector<Collection>& collections);

@@ -46,6 +46,7 @@ struct Answer
     std::filesystem::path file{};
 };
 
+/// A problem of real servers that the test server can imitate.
 struct Trouble
 {
     static constexpr std::size_t never = SIZE_MAX;
@@ -65,7 +66,7 @@ struct Trouble
     /// If this is 0, the speed isn't limited.
     std::size_t bytesPerSecond = 0;
 
-    /// The number of requests that have this problem. Later requests get the normal answer.
+    /// The server only imitates the problem for this number of requests. Later requests get the normal answer.
     std::size_t times = SIZE_MAX;
 };
 
@@ -87,10 +88,10 @@ public:
 
     std::string getURL(const std::string& path = {}) const;
 
-    /// Sets the problem for all paths that begin with this text. If a path begins with several of these texts, the
-    /// longest one applies.
+    /// From now on, the server imitates this problem for all paths that begin with this text. If a path begins with
+    /// several of these texts, the longest one applies.
     void setTrouble(const std::string& pathBeginning, const Trouble& trouble);
-    /// Removes all problems, and continues to send the answers that a problem has stopped.
+    /// Ends all imitated problems, and continues to send the answers that such a problem has stopped.
     void endTroubles();
 
     /// Returns all requests whose paths begin with this text. The oldest request comes first.
@@ -100,10 +101,10 @@ private:
     struct Sending;
 
     void serve(const Request& request, httplib::Response& response);
-    /// Records the request, and finds the problem for its path.
+    /// Records the request, and chooses the problem that the server imitates for this request.
     Sending begin(const Request& request);
-    /// Waits if the problem requires it. Then returns how many bytes may be sent now. If the result is empty, the
-    /// connection is closed.
+    /// Waits if the imitated problem requires it. Then returns how many bytes of the answer may be sent now. If the
+    /// result is empty, the connection is closed.
     std::optional<std::size_t> pace(const Sending& sending, std::size_t offset);
 
     const Handler handler;
@@ -113,8 +114,8 @@ private:
     mutable std::mutex mutex;
     std::condition_variable changed;
     std::map<std::string, Trouble> troubles;
-    /// The number of calls of endTroubles() until now. If it changes while an answer is being sent, the problem of this
-    /// answer has ended.
+    /// Counts the calls to endTroubles(). If this number changes while an answer is being sent, the server no longer
+    /// imitates a problem for this answer.
     int epoch = 0;
     bool isStopping = false;
     std::vector<Request> requests;

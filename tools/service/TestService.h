@@ -1,5 +1,5 @@
-// An imitation of the maker's web service and web shop. It uses the same paths as the built-in addresses of the player.
-// docs/downloads.md describes its answers.
+// An imitation of the web service and the web shop from which the player downloads instruments. It uses the same paths
+// as the real addresses that are built into the player. docs/downloads.md describes its answers.
 
 #pragma once
 

@@ -1,5 +1,3 @@
-// Writes the ZIP archives of a package.
-
 #pragma once
 
 #include <filesystem>

@@ -10,7 +10,6 @@ namespace
 
 using namespace service;
 
-/// A ZIP archive that contains no files.
 const std::string emptyZip = std::string("PK\5\6") + std::string(18, '\0');
 
 struct Fault
