@@ -10,7 +10,12 @@ namespace Sampler
 QvPreloadTask::QvPreloadTask(std::shared_ptr<QvPatch> patchToPreload, ModelingEngine& instanceEngine, double seconds)
     : patch(std::move(patchToPreload)), engine(instanceEngine), preloadTime(seconds)
 {
-    ++taskCount;
+}
+
+QvPreloadTask::~QvPreloadTask()
+{
+    if (isHeldUp())
+        --heldUpTaskCount;
 }
 
 bool QvPreloadTask::tryExecute()
@@ -124,9 +129,11 @@ void QvPreloadTask::pauseIfDriveIsMissing(QvAudioFilePreload::Outcome outcome)
     // If many tasks wait for a drive, each of them tries less often. Otherwise the workers would do nothing else, and
     // never get to the samples on other drives.
     constexpr int triesPerSecond = 2000;
-    const std::chrono::seconds pause(1 + taskCount / triesPerSecond);
-    const bool isOff = outcome == QvAudioFilePreload::Outcome::DriveDoesNotRespond;
-    pausedUntil = isOff ? Clock::now() + pause : Clock::time_point::min();
+    const std::chrono::seconds pause(1 + heldUpTaskCount / triesPerSecond);
+    const bool isMissing = outcome == QvAudioFilePreload::Outcome::DriveDoesNotRespond;
+    const auto end = isMissing ? Clock::now() + pause : Clock::time_point::min();
+    const bool wasHeldUp = pausedUntil.exchange(end) != Clock::time_point::min();
+    heldUpTaskCount += int{isMissing} - int{wasHeldUp};
 }
 
 void QvPreloadTask::onEntryDone()

@@ -29,7 +29,7 @@ public:
     };
 
     QvPreloadTask(std::shared_ptr<QvPatch> patchToPreload, ModelingEngine& instanceEngine, double seconds);
-    ~QvPreloadTask() { --taskCount; }
+    ~QvPreloadTask();
 
     /// Executes the next step, and returns true if it made progress. If the step fails, the error is reported, and the
     /// task ends.
@@ -59,7 +59,8 @@ private:
 
     std::optional<QvAudioFilePreload> takeEntry();
     bool preload(const QvAudioFilePreload& entry);
-    /// Pauses the task for a second if the drive didn't respond.
+    /// Pauses the task for a second if the drive didn't respond. If thousands of tasks are held up, the pause is
+    /// longer.
     void pauseIfDriveIsMissing(QvAudioFilePreload::Outcome outcome);
     void onEntryDone();
 
@@ -67,8 +68,9 @@ private:
     void advance(Stage next, PreloadStage shown);
     void finish() { advance(Stage::Finished, PreloadStage::Done); }
 
-    /// The number of tasks in all instances of the player. All tasks share the same worker threads.
-    static inline std::atomic<int> taskCount{0};
+    /// How many tasks are held up (see isHeldUp()). Includes the tasks of all instances of the player, because they
+    /// share the same worker threads.
+    static inline std::atomic<int> heldUpTaskCount{0};
 
     const std::shared_ptr<QvPatch> patch;
     ModelingEngine& engine;

@@ -100,6 +100,37 @@ TEST_F(QvPreloadTaskTest, ATaskWaitsForAMissingDriveWithoutAReport)
     EXPECT_TRUE(reports.messages().empty());
 }
 
+TEST_F(QvPreloadTaskTest, ATaskPausesForLongerOnlyIfManyOthersAlsoWaitForADrive)
+{
+    const test::TempDir folder;
+    test::writeWave(folder / "a.wav", test::sine({}), 16);
+    test::SleepingDrive drive(folder.path());
+    if (!drive.isMounted())
+        GTEST_SKIP() << "Nothing can be mounted here.";
+    const auto patch = addPatch("<region> sample=" + folder / "a.wav");
+    patch->deploy();
+    std::deque<QvPreloadTask> tasks;
+    for (int count = 0; count < 5000; ++count)
+        tasks.emplace_back(patch, engine, 0.25);
+    const auto pausesForTwoSeconds = [](QvPreloadTask& task)
+    {
+        while (!task.isHeldUp())
+            task.tryExecute();
+        return task.isPausedAt(QvPreloadTask::Clock::now() + std::chrono::seconds(2));
+    };
+
+    drive.fallAsleep();
+    EXPECT_FALSE(pausesForTwoSeconds(tasks.front()));
+    for (QvPreloadTask& task : tasks)
+        pausesForTwoSeconds(task);
+    tasks.emplace_back(patch, engine, 0.25);
+    EXPECT_TRUE(pausesForTwoSeconds(tasks.back()));
+    tasks.clear();
+    tasks.emplace_back(patch, engine, 0.25);
+    EXPECT_FALSE(pausesForTwoSeconds(tasks.back()));
+    drive.wakeUp();
+}
+
 TEST_F(QvPreloadTaskTest, AnUnreadableArchiveIsReportedOnceAndEndsTheTask)
 {
     const auto patch = addPatch("<region> sample=No.qvarc/a.wav <region> sample=No.qvarc/b.wav");
