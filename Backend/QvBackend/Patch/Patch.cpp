@@ -36,15 +36,16 @@ void Patch::deploy()
 
 void Patch::deployNow(When when)
 {
-    if (!performDeployment(when))
-        return;
-    deployed.notify(shared_from_this());
+    const bool isNew = performDeployment(when);
+    if (isNew)
+        deployed.notify(shared_from_this());
 
     // Other threads may have changed or disabled the patch while its file was read. They don't wait for the disk, so
-    // their changes are applied here.
-    if (!isDeployable())
+    // their changes are applied here. Usually, the thread that has read the file does this. During an export, the audio
+    // thread does it too. Otherwise, it could play the next note before the other thread has applied the changes.
+    if (isNew && !isDeployable())
         undeploy();
-    else if (isOutdated)
+    else if (isOutdated && (isNew || engine.isOffline()))
         redeploy();
 }
 
@@ -120,6 +121,7 @@ void Patch::redeploy()
     if (!isDeployed())
         return;
 
+    isOutdated = false;
     const PatchLoadSteps steps{[this](velmo_sfz_patch& sections) { rewrite(sections, Loading::Again); },
                                [this](std::uint32_t index) { configure(index, Loading::Again); }};
     engine.sfzPlayerGeneratorOverridePatch(Engine::sfzPlayerName, patchIndex, deployedFile, loadFlags, inputPort,

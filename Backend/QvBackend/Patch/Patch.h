@@ -123,7 +123,7 @@ private:
     std::atomic<int> patchIndex{-1};
     std::atomic<bool> autoDeploy{false};
     std::atomic<bool> isDeploymentRequested{false};
-    /// True if redeploy() was called after the last deployment had begun to read the values.
+    /// True if redeploy() was called, but the new values haven't been applied yet.
     std::atomic<bool> isOutdated{false};
     /// Locked while the patch's file is read, which can take a long time. During live playing, the audio thread must
     /// not wait for this, so it only locks this mutex while the host exports audio. The audio thread may already hold
