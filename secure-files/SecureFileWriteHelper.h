@@ -17,7 +17,8 @@ public:
     /// `WriteError`.
     SecureFileWriteHelper(std::ostream& output, ByteView privateKey);
 
-    /// If Finish() wasn't called, completes the container, unless writing has failed before. Can't report errors.
+    /// Calls Finish() if nobody has called it yet. Ignores errors, because a destructor can't report them. If writing
+    /// has failed, the container stays incomplete, and can't be opened.
     ~SecureFileWriteHelper() override;
 
     void Write(const void* bytes, std::size_t length) override;
