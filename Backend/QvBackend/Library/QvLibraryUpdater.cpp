@@ -98,8 +98,9 @@ void QvLibraryUpdater::fetchNextPicture()
                          [this, picture](auto hasArrived) { storeDownloadedPicture(picture, std::move(hasArrived)); });
 }
 
-/// Stores the path of a downloaded picture in its collection. If the download has failed, the signature of the
-/// collection doesn't change. So the picture is downloaded again after the next update.
+/// Stores the path and the signature of a downloaded picture in its collection. The signature identifies the version of
+/// the picture. If the download has failed, the collection keeps its old signature, so the next update downloads the
+/// picture again.
 void QvLibraryUpdater::storeDownloadedPicture(const Picture& picture, std::future<bool> hasArrived)
 {
     try

@@ -1,5 +1,5 @@
-// The elements of a patch's lists, such as its round robins. Each of them corresponds to the element with the same
-// index in the settings of the articulation.
+// The elements of the lists in a patch, such as its list of round robins. The articulation to which the patch belongs
+// has the same lists in its settings. QvMirroredList copies the values from there to the patch.
 
 #pragma once
 

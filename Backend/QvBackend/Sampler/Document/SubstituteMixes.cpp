@@ -17,7 +17,7 @@ namespace
 
 using namespace QvSamplerJSONPath;
 
-/// The settings of the positions, by position id.
+/// The settings of all microphone positions in one mix. The keys of the map are the ids of the microphone positions.
 using Mix = std::map<std::string, JSONNode>;
 
 std::string getId(const JSONNode& position)
