@@ -29,8 +29,8 @@ bool isClose(double a, double b, double difference)
     return std::abs(a - b) < difference;
 }
 
-/// Returns true if the host reports its position like Qtractor: `beat` is the beat in the current bar and begins at 1,
-/// and `barBeat` is the number of beats before the bar.
+/// Returns true if the host reports its position like Qtractor. Other hosts count `beat` from the beginning of the
+/// song. Qtractor counts it from 1 in each bar, and `barBeat` is the number of beats before the bar.
 bool countsBeatsFromOne(const ReportedPosition& told)
 {
     return told.barBeat == std::floor(told.barBeat) && told.beat >= 1.0 &&

@@ -29,8 +29,8 @@ velmo_result add_slot_dependencies(velmo_task_processor* graph, const velmo_bus&
 velmo_result velmo_mixer_set_bus_default_slots(velmo_mixer* mixer, const velmo_bus* record, bool skip_effect,
                                                bool skip_send)
 {
-    // Both parameters are true if a project is just being loaded. Return early in this case, because the name of the
-    // bus isn't known yet: it depends on a track or a generator that is added later.
+    // Both parameters are true while a project is being loaded. Return early in this case, because the name of the bus
+    // isn't known yet: it depends on a track or a generator that is added later.
     if (skip_effect && skip_send)
         return velmo_success;
     char bus[velmo_bus_name_capacity];

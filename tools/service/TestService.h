@@ -30,7 +30,7 @@ inline constexpr auto accountPage = "/app_sampler.php/v2/login/account";
 class TestService
 {
 public:
-    /// Starts the server. The packages are written to a subfolder of `folder`.
+    /// Starts the server. It stores the packages that the player can download in a subfolder of `folder`.
     explicit TestService(const std::filesystem::path& folder, std::optional<Certificate> certificate = {});
 
     /// Returns the text of a "User.json" file. With this file, the player connects to the test service.

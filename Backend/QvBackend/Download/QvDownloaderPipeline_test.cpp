@@ -523,8 +523,8 @@ TEST_F(PipelineTest, RemovingAPositionFromTheLibraryEndsItsDownload)
     request();
     cycleUntil([&] { return countSampleRequests() == 1; });
 
-    // The update adds positions with the same ids again. But they are new positions that the user hasn't requested, so
-    // the old download has to end.
+    // Remove the series, and let an update add it again. Its positions then have the same ids as before, but the user
+    // hasn't requested them, so the old download has to end.
     library.removeSeries(library.tryGetSeriesWithId("orchestra"));
     EXPECT_FALSE(library.isInstalling());
     ASSERT_TRUE(test::updateLibrary());

@@ -15,7 +15,8 @@ struct sqlite3;
 namespace Sampler
 {
 
-/// Thread-safe. All functions open the database if necessary, and throw `QvIndexDBError` if it fails.
+/// Thread-safe. All functions open the database if necessary. They throw `QvIndexDBError` if the database can't be
+/// opened or read.
 class QvIndexDBConnection
 {
 public:

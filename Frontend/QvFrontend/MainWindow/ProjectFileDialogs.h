@@ -1,5 +1,5 @@
-// Lets the user open and save projects. Asks first if unsaved work would be lost or an existing file would be
-// overwritten.
+// Lets the user open and save projects. If this would discard unsaved changes or overwrite a file, the user has to
+// confirm it first.
 
 #pragma once
 

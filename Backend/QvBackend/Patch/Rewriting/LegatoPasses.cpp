@@ -183,8 +183,8 @@ Regions importTransitions(velmo_sfz_patch& patch, const std::string& path, const
     return transitions;
 }
 
-/// Returns the layers of the patch that use this transition. Combines neighbouring layers, because a crossfade between
-/// two copies of the same sample would be too loud.
+/// Returns the layers of the patch that use this transition. Neighbouring layers are combined into one. Otherwise, each
+/// of them would play its own copy of the transition, and both together would be too loud.
 std::vector<Layer> findServedLayers(const Region& transition, const std::vector<Layer>& layers,
                                     const std::vector<Range>& matches)
 {

@@ -22,7 +22,8 @@ public:
     /// Returns the current paths of the files. They change when publish() moves the files.
     const DestinationMicPositionFilePaths& getPaths() const { return paths; }
 
-    /// Moves the finished files to the destination folder. Throws an exception if this folder contains files by now.
+    /// Moves the finished files to the destination folder. Throws an exception if other files have appeared in this
+    /// folder in the meantime.
     void publish();
     void keep() { isKept = true; }
 

@@ -50,7 +50,6 @@ ChildPtr removeChild(QvSamplerModel& samplerModel, InstrumentPtr instrument, Chi
 /// each child gets the switch value that belongs to its new place.
 void reorderChildren(QvInstrumentModel& instrument, const std::vector<ChildPtr>& order);
 
-/// Adds `delta` to the value, but doesn't exceed the limits.
 void stepValue(Property<int>& value, int delta, int lowest = std::numeric_limits<int>::min(),
                int highest = std::numeric_limits<int>::max());
 
