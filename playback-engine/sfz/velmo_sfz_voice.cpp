@@ -135,12 +135,12 @@ void schedule_stretcher(velmo_sfz_voice* voice, int64_t begin)
     voice->stretcher->next_frames = static_cast<uint32_t>(period - (begin + turn) % period);
 }
 
-/// Returns true if both voices play the same key, and `later` would follow `earlier` in less than half of the time that
-/// was between their notes.
+/// Returns true if both voices play notes of the same key, or both play its release samples, and `later` would follow
+/// `earlier` in less than half of the time that was between their notes.
 bool is_too_close(const velmo_sfz_voice& earlier, const velmo_sfz_voice& later)
 {
-    return earlier.key == later.key && earlier.event_number < later.event_number && !earlier.is_release &&
-           !later.is_release && 2 * earlier.age < later.start_time - earlier.start_time;
+    return earlier.key == later.key && earlier.is_release == later.is_release &&
+           earlier.event_number < later.event_number && 2 * earlier.age < later.start_time - earlier.start_time;
 }
 
 /// Called when a voice starts late, because its sample wasn't loaded in time. If a key was pressed repeatedly during
