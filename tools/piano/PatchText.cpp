@@ -75,7 +75,8 @@ private:
         return text;
     }
 
-    /// All layers use parts of the same velocity curve, so that the volume doesn't jump between two layers.
+    /// The samples of a layer already have the right volume for the highest velocity of this layer. So the curve only
+    /// reduces the volume for the lower velocities.
     void addVelocityCurve(Range velocities)
     {
         const auto [low, high] = velocities;
