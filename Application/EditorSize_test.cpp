@@ -7,7 +7,7 @@ namespace Sampler
 namespace
 {
 
-TEST(EditorSize, TheWindowOpensAsLargeAsTheScreenHolds)
+TEST(EditorSize, SizeAndScaleAreReducedToFitTheScreen)
 {
     struct Case
     {

@@ -38,7 +38,7 @@ constexpr Seconds none{}, inTime{0.01};
 
 } // namespace
 
-TEST(ExportDetector, AnExportIsRecognisedBeforeThePreloadedSamplesEnd)
+TEST(ExportDetector, AnExportIsRecognisedWithinAQuarterSecondOfAudio)
 {
     for (const Seconds block : {Seconds(0.001), Seconds(0.01), Seconds(8192 / 48000.0)})
     {
@@ -59,7 +59,7 @@ TEST(ExportDetector, AnExportThatIsSlowerThanRealTimeIsStillRecognised)
     }
 }
 
-TEST(ExportDetector, LongerBlocksCountAsAnExportUntilTheHostKeepsRealTime)
+TEST(ExportDetector, AfterASwitchToLongerBlocksAnExportIsAssumedUntilTheHostKeepsRealTime)
 {
     for (const double slowdown : {0.01, 0.9, 1.5})
     {

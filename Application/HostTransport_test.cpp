@@ -278,7 +278,7 @@ TEST(HostTransport, TheEndOfAGradualTempoChangeIsNoticedAtOnce)
 
 /// In these songs, the time signature and the tempo change at the same time, and the host hasn't shown before whether
 /// its tempo counts beats or quarter notes.
-TEST(HostTransport, FindsOutInOneBarWhatTheTempoCounts)
+TEST(HostTransport, DetectsWithinOneBarWhetherTheTempoCountsBeatsOrQuarterNotes)
 {
     performAll(
         {
@@ -296,7 +296,7 @@ TEST(HostTransport, FindsOutInOneBarWhatTheTempoCounts)
 /// In these songs, a beat is always a half note. Some hosts count such a beat as 1, and others as 2 quarter notes.
 /// HostTransport needs up to two bars to find out how the host counts, and may return wrong positions until then. Each
 /// song is started at different places in the bar.
-TEST(HostTransport, FindsOutInTwoBarsHowHalfNotesAreCounted)
+TEST(HostTransport, DetectsWithinTwoBarsHowTheHostCountsHalfNoteBeats)
 {
     for (const double start : {0.0, 1.3, 1.55, 1.8})
         performAll({{{6, 2, 2, 120}}, {{6, 3, 2, 73}}},
@@ -308,7 +308,7 @@ TEST(HostTransport, FindsOutInTwoBarsHowHalfNotesAreCounted)
                    });
 }
 
-TEST(HostTransport, APositionInBeatsWithoutBarsIsEnough)
+TEST(HostTransport, ThePositionIsCorrectIfTheHostReportsBeatsButNoBars)
 {
     const Host host{"beats", [](const Moment& now, ReportedPosition& told)
                     {
@@ -338,7 +338,7 @@ TEST(HostTransport, MissingValuesAreNotInvented)
     EXPECT_EQ(position.ppqPosition, 4);
 }
 
-TEST(HostTransport, APositionThatWasToldOnceMovesOnOnlyWhileTheHostPlays)
+TEST(HostTransport, APositionThatIsReportedOnceAdvancesOnlyWhileTheHostPlays)
 {
     HostTransport transport;
     EXPECT_EQ(transport.beginBlock({}, 0.5).bpm, 0.0);

@@ -39,13 +39,13 @@ TEST(EngineError, EachCodeThrowsItsOwnClass)
                     Property(&EngineError::getCodeText, "velmo_error_notalooptrack - This is not a loop track.")));
 }
 
-TEST(EngineError, ACodeThatTheEngineDoesNotDefineIsUnknown)
+TEST(EngineError, UndefinedErrorCodesThrowAnUnknownEngineError)
 {
     for (const velmo_result code : {-1, 55})
         EXPECT_THAT(failingWith(code), Throws<UnknownEngineError>(Property(&EngineError::getCode, 1)));
 }
 
-TEST(EngineError, TheTextNamesMessageCodeAndPlace)
+TEST(EngineError, TheTextContainsTheMessageTheErrorCodeAndTheSourceLocation)
 {
     const IncompatibleVersionEngineError error("It failed.");
 
@@ -59,7 +59,7 @@ TEST(EngineError, TheTextNamesMessageCodeAndPlace)
     EXPECT_THAT(error.getDetailedInfo(), HasSubstr(" 1# "));
 }
 
-TEST(EngineError, LogsItselfOnceUnlessItIsAboutAFileAndOutOfMemoryAsFatal)
+TEST(EngineError, FileErrorsAreNotLoggedOthersAreLoggedOnceAndOutOfMemoryAsFatal)
 {
     namespace trivial = boost::log::trivial;
     std::vector<trivial::severity_level> logged;

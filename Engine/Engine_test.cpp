@@ -17,7 +17,7 @@ namespace
 using testing::Property;
 using testing::Throws;
 
-TEST(EngineBase, StartsWithALargePoolAndItsOwnDecodersAskedFirst)
+TEST(EngineBase, StartsWithALargeMemoryPoolAndPrefersItsOwnDecoders)
 {
     Engine engine;
     EXPECT_FALSE(engine.isRunning());
@@ -35,7 +35,7 @@ TEST(EngineBase, StartsWithALargePoolAndItsOwnDecodersAskedFirst)
     EXPECT_EQ(engine.getDecoderByName("MP3", &decoder), velmo_error_decodernotfound);
 }
 
-TEST(EngineBase, InitialisingAgainReplacesTheEngineAndAFailureLeavesNone)
+TEST(EngineBase, InitialisingAgainReplacesTheMixerAndAFailureRemovesIt)
 {
     test::PlayingEngine engine;
     engine.initialize(48000, 2);
@@ -47,7 +47,7 @@ TEST(EngineBase, InitialisingAgainReplacesTheEngineAndAFailureLeavesNone)
     EXPECT_EQ(engine.getMixer(), nullptr);
 }
 
-TEST(EngineBase, TheRateChangesOnlyWhileStoppedAndOnlyToAValidOne)
+TEST(EngineBase, TheSampleRateCanOnlyBeChangedWhileStoppedAndOnlyToAValidOne)
 {
     test::PlayingEngine engine;
     EXPECT_THROW(engine.reinitialize(48000), RunningEngineError);

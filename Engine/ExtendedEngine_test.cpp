@@ -58,7 +58,7 @@ TEST_F(ExtendedEngineTest, ANoteSoundsOnTheMainOutputsOnly)
     EXPECT_NEAR(test::pitch(outputs[0], 44100), 440.0, 1.0);
 }
 
-TEST_F(ExtendedEngineTest, AnotherBusCarriesTheSameSamplesWithLeftOnTheLeft)
+TEST_F(ExtendedEngineTest, RoutingToAnotherBusKeepsTheSamplesAndTheStereoOrder)
 {
     engine.sfzPlayerGeneratorSetPatchPan("x", 0, -50.0);
     const test::Outputs onMain = playAlone();
@@ -123,7 +123,7 @@ TEST_F(ExtendedEngineTest, EachKindOfBusTakesItsLowestFreeNumber)
     EXPECT_EQ(engine.addConSordinoBus(), 3);
 }
 
-TEST_F(ExtendedEngineTest, ConSordinoCutsItsBandAtEveryRate)
+TEST_F(ExtendedEngineTest, TheConSordinoFilterAttenuatesItsBandAtEverySampleRate)
 {
     const std::int32_t number = engine.addConSordinoBus();
     engine.setConSordinoBusTargetBus(number, "5 6");
@@ -152,7 +152,7 @@ TEST_F(ExtendedEngineTest, ConSordinoCutsItsBandAtEveryRate)
     }
 }
 
-TEST_F(ExtendedEngineTest, ARefusedTargetLeavesTheOldOne)
+TEST_F(ExtendedEngineTest, IfANewTargetBusIsRejectedTheOldTargetIsKept)
 {
     engine.addConSordinoBus();
     engine.addEffectBus();
@@ -168,7 +168,7 @@ TEST_F(ExtendedEngineTest, ARefusedTargetLeavesTheOldOne)
     EXPECT_THAT(soundingChannels(playAlone()), ElementsAre(5, 6));
 }
 
-TEST_F(ExtendedEngineTest, ABusWhoseTargetWasRemovedTakesANewOne)
+TEST_F(ExtendedEngineTest, ABusCanGetANewTargetAfterItsOldTargetWasRemoved)
 {
     engine.addConSordinoBus();
     engine.addEffectBus();
@@ -180,7 +180,7 @@ TEST_F(ExtendedEngineTest, ABusWhoseTargetWasRemovedTakesANewOne)
     EXPECT_THAT(soundingChannels(playAlone()), ElementsAre(7, 8));
 }
 
-TEST_F(ExtendedEngineTest, ANoteOutlastsEveryChangeOfItsBus)
+TEST_F(ExtendedEngineTest, NotesKeepPlayingWhenTheirBusIsChangedOrRemoved)
 {
     engine.addConSordinoBus();
     routeTo("csb0");
@@ -192,7 +192,7 @@ TEST_F(ExtendedEngineTest, ANoteOutlastsEveryChangeOfItsBus)
     EXPECT_THAT(soundingChannels(engine.render(512)), ElementsAre(1, 2));
 }
 
-TEST_F(ExtendedEngineTest, AFailedChangeLeavesNoNumberAndARunningEngine)
+TEST_F(ExtendedEngineTest, AFailedBusChangeAssignsNoNumberAndKeepsTheEngineRunning)
 {
     engine.addBus("csb0", true);
     EXPECT_THROW(engine.addConSordinoBus(), DuplicateEngineError);

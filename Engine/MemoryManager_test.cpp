@@ -15,7 +15,7 @@ namespace Sampler
 namespace
 {
 
-TEST(MemoryManager, AReleaseWaitsForTheNextDrainAndNeedsNoMemory)
+TEST(MemoryManager, FreeAllocatesNothingAndDefersTheReleaseUntilDeallocate)
 {
     MemoryManager manager;
     const velmo_memory_functions& table = *manager.getMemoryFunctions();
@@ -35,7 +35,7 @@ TEST(MemoryManager, AReleaseWaitsForTheNextDrainAndNeedsNoMemory)
     EXPECT_FALSE(manager.deallocate());
 }
 
-TEST(MemoryManager, ADiskThreadReleasesAtOnce)
+TEST(MemoryManager, DiskThreadsReleaseMemoryImmediately)
 {
     MemoryManager manager;
     std::jthread(
@@ -53,7 +53,7 @@ TEST(MemoryManager, ADiskThreadReleasesAtOnce)
     EXPECT_TRUE(manager.deallocate()) << "the mark belongs to the thread that set it";
 }
 
-TEST(MemoryManager, EveryBlockIsReleasedOnceWhileThreadsQueueAndDrain)
+TEST(MemoryManager, EveryBlockIsReleasedOnceIfSeveralThreadsFreeMemory)
 {
     constexpr std::size_t threadCount = 3;
     constexpr std::size_t blocksPerThread = 20000;
@@ -76,7 +76,7 @@ TEST(MemoryManager, EveryBlockIsReleasedOnceWhileThreadsQueueAndDrain)
     EXPECT_EQ(counter.releases(), threadCount * blocksPerThread);
 }
 
-TEST(MemoryManager, DestructionOnAnyThreadLeavesTheRestToAnother)
+TEST(MemoryManager, TheDestructorLeavesTheRemainingBlocksToAnotherThread)
 {
     const auto comeAndGo = []
     {

@@ -141,7 +141,7 @@ TEST_F(ModelingEngineTest, QueriesThatRunInEveryBlockDontThrow)
     EXPECT_EQ(engine.sfzPlayerGeneratorGetPatchSequenceCounterPosition("x", withEnvelope, 3), 2);
 }
 
-TEST_F(ModelingEngineTest, ArgumentsAtTheirLimits)
+TEST_F(ModelingEngineTest, ArgumentsOutsideTheirLimitsAreRejected)
 {
     EXPECT_NO_THROW(engine.setCurrentFramesPerBuffer(32768));
     EXPECT_THROW(engine.setCurrentFramesPerBuffer(32769), InvalidInputEngineError);
@@ -152,7 +152,7 @@ TEST_F(ModelingEngineTest, ArgumentsAtTheirLimits)
                     "An error occurred when trying to create the preloader threadpool with 3 worker threads."));
 }
 
-TEST_F(ModelingEngineTest, AFailedLoadNamesTheFileAndAParseErrorThePlace)
+TEST_F(ModelingEngineTest, LoadErrorsNameTheFileAndParseErrorsNameTheLineAndCharacter)
 {
     const std::string path = engine.writePatch("<region>\nsample=a.wav\n    nonsense=1\n");
     const std::string details = "\nFile: " + path + ".\nParse error on line 3 character 5.\nUnknown opcode.\n";
@@ -168,7 +168,7 @@ TEST_F(ModelingEngineTest, AFailedLoadNamesTheFileAndAParseErrorThePlace)
               "Parse error on line 1 character 2.\nUndefined patch definition parsing error.\n");
 }
 
-TEST_F(ModelingEngineTest, ARewriteIsHeardAndTheNextOverrideStartsFromTheTextAgain)
+TEST_F(ModelingEngineTest, RewritingChangesThePatchButTheNextOverrideUsesTheOriginalTextAgain)
 {
     const std::string path = engine.writePatch(oneRegion);
     const auto patch = engine.sfzPlayerGeneratorSetPatch("x", path, 2, 0, 0, {.rewrite = transposeAnOctave});
@@ -179,7 +179,7 @@ TEST_F(ModelingEngineTest, ARewriteIsHeardAndTheNextOverrideStartsFromTheTextAga
     EXPECT_NEAR(pitchOfANewNote(), 440.0, 1.0);
 }
 
-TEST_F(ModelingEngineTest, RewritingHoldsNoLockAndConfiguringHoldsTheBridge)
+TEST_F(ModelingEngineTest, TheEngineIsLockedDuringTheConfigureStepButNotDuringTheRewriteStep)
 {
     const auto othersCanLock = [&]
     {
@@ -196,7 +196,7 @@ TEST_F(ModelingEngineTest, RewritingHoldsNoLockAndConfiguringHoldsTheBridge)
     EXPECT_THAT(answers, testing::ElementsAre(true, false, true, false));
 }
 
-TEST_F(ModelingEngineTest, AStepThatThrowsLeavesNoPatchAndNoFile)
+TEST_F(ModelingEngineTest, IfALoadingStepThrowsNoPatchAndNoAudioFileRemains)
 {
     const auto fail = [](const auto&) { throw std::logic_error("refused"); };
     const std::string path = engine.writePatch(oneRegion);
@@ -208,7 +208,7 @@ TEST_F(ModelingEngineTest, AStepThatThrowsLeavesNoPatchAndNoFile)
     EXPECT_EQ(engine.getAudioFileCount(), 0u);
 }
 
-TEST_F(ModelingEngineTest, ANotePlaysOnWhileAPatchIsRead)
+TEST_F(ModelingEngineTest, NotesKeepPlayingWhileAPatchIsLoaded)
 {
     engine.loadPatch(oneRegion);
     const std::string path = engine.writePatch(oneRegion);
@@ -216,7 +216,7 @@ TEST_F(ModelingEngineTest, ANotePlaysOnWhileAPatchIsRead)
     expectPlayingWhileReading(".sfz", [&] { engine.sfzPlayerGeneratorOverridePatch("x", 0, path, 2, 0, 0); });
 }
 
-TEST_F(ModelingEngineTest, APreloadInProgressHoldsUpNeitherTheAudioNorTheRemovalOfItsPatch)
+TEST_F(ModelingEngineTest, PreloadingBlocksNeitherTheAudioNorTheRemovalOfThePatch)
 {
     const std::string slowFile = engine.folder / "slow.wav";
     test::writeWave(slowFile, test::sine({}));
@@ -251,7 +251,7 @@ TEST_F(ModelingEngineTest, PreloadedSectionsCountAsMemoryUntilTheyAreUnloaded)
     EXPECT_EQ(engine.refreshPermanentMemoryUsage(), 0u);
 }
 
-TEST_F(ModelingEngineTest, APreloadTellsWhatAFlacFileLacks)
+TEST_F(ModelingEngineTest, PreloadingReportsIfAFlacFileHasNoSeekTable)
 {
     test::writeFile(engine.folder / "text.flac", "no sound");
     test::writeFile(engine.folder / "seekless.flac", test::encodeFlac(test::sine({.seconds = 2.0}), 16, false));
@@ -263,7 +263,7 @@ TEST_F(ModelingEngineTest, APreloadTellsWhatAFlacFileLacks)
     EXPECT_THAT(preload("seekless.flac"), throwsWithMessage<UnknownFormatEngineError>(seekTableIsMissing));
 }
 
-TEST_F(ModelingEngineTest, APatchInAClusterFollowsTheTempoAtItsOwnPitch)
+TEST_F(ModelingEngineTest, APatchInAClusterFollowsTheTempoWithoutChangingItsPitch)
 {
     const auto patch = engine.loadPatch("<region> sample=a.wav bpmcenter=120 bpmscaler=1");
     EXPECT_EQ(engine.sfzPlayerGeneratorAddPatchCluster("x", 0.0f), 1u);

@@ -11,7 +11,7 @@ using namespace std::chrono_literals;
 
 const PerformanceStatistics::Clock::time_point start = PerformanceStatistics::Clock::now();
 
-TEST(PerformanceStatistics, TheLoadFollowsEachBlockAndThePeakStays)
+TEST(PerformanceStatistics, TheLoadIsUpdatedForEachBlockAndThePeakIsKept)
 {
     PerformanceStatistics statistics;
     statistics.startBuffer(0.1, start);
@@ -24,7 +24,7 @@ TEST(PerformanceStatistics, TheLoadFollowsEachBlockAndThePeakStays)
     EXPECT_DOUBLE_EQ(statistics.getPeakLoad(), 25.0);
 }
 
-TEST(PerformanceStatistics, AnEndWithoutATimedStartChangesNothing)
+TEST(PerformanceStatistics, EndingABufferWithoutAValidStartDoesNotChangeTheLoad)
 {
     PerformanceStatistics statistics;
     statistics.startBuffer(0.1, start);

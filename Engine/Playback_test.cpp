@@ -75,7 +75,7 @@ TEST(Playback, EveryFormatGivesTheSameSamples)
     }
 }
 
-TEST(Playback, ACutFileEndsItsVoiceAndNothingElse)
+TEST(Playback, TruncatedFilesEndTheirVoiceAndCauseNoLoudNoise)
 {
     test::PlayingEngine engine;
     writeEveryFormat(engine.folder, stereoSignal(0.1));
@@ -158,7 +158,7 @@ TEST(Playback, TheAudioThreadNeitherAllocatesNorReleases)
     EXPECT_GT(loudest, 0.05);
 }
 
-TEST(Playback, PatchesAndBusesComeAndGoWhileAnotherThreadRenders)
+TEST(Playback, PatchesAndBusesCanBeAddedAndRemovedWhileAnotherThreadRenders)
 {
     test::PlayingEngine engine;
     engine.setOffline(false);

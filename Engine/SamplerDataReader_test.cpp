@@ -34,7 +34,7 @@ const velmo_memory_functions countingMemory{[](uint64_t size, void*) { return ++
 
 } // namespace
 
-TEST_F(DataReader, ItsTableKeepsTheEnginesContractAndNeverThrows)
+TEST_F(DataReader, TheFunctionTableMeetsTheEnginesRequirementsAndNeverThrows)
 {
     const auto table = *provider.getFunctions();
     void* reader = table.create_instance(&countingMemory, table.user_data);
@@ -67,7 +67,7 @@ TEST_F(DataReader, ItsTableKeepsTheEnginesContractAndNeverThrows)
     EXPECT_EQ(table.create_instance(&noMemory, table.user_data), nullptr);
 }
 
-TEST_F(DataReader, AMissingFileIsFalseButAnUnreadableArchiveThrows)
+TEST_F(DataReader, OpenReturnsFalseIfAFileIsMissingAndThrowsIfAnArchiveIsUnreadable)
 {
     SamplerDataReader reader(provider);
     EXPECT_FALSE(reader.open(prefix + "missing"));
@@ -76,7 +76,7 @@ TEST_F(DataReader, AMissingFileIsFalseButAnUnreadableArchiveThrows)
     EXPECT_THROW(reader.open(folder / "gone.qvarc/s"), std::runtime_error);
 }
 
-TEST_F(DataReader, TheArchiveIndexIsCachedAndSpelledLikeThePathAskedFor)
+TEST_F(DataReader, TheArchiveIndexIsCachedAndUsesTheSpellingOfTheRequestedPath)
 {
     for (const auto& spelling : {prefix, folder / "a.qvarc/"})
     {

@@ -15,7 +15,7 @@ using testing::_;
 using testing::ElementsAre;
 using testing::FieldsAre;
 
-TEST(SuggestedPreloads, LengthsGrowWithTheSpeedAndNeverShrink)
+TEST(SuggestedPreloads, LengthsIncreaseForFasterPlaybackButNeverDecreaseForSlowerPlayback)
 {
     const struct
     {
@@ -49,7 +49,7 @@ TEST(SuggestedPreloads, LengthsGrowWithTheSpeedAndNeverShrink)
     }
 }
 
-TEST(SuggestedPreloads, APatchIsListedInPortionsWithoutAllocatingWhileTheAudioWaits)
+TEST(SuggestedPreloads, PreloadsAreListedInPortionsWithoutAllocatingWhileTheEngineIsLocked)
 {
     test::PlayingEngine engine;
     std::string text;
@@ -72,7 +72,7 @@ TEST(SuggestedPreloads, APatchIsListedInPortionsWithoutAllocatingWhileTheAudioWa
     EXPECT_EQ(entries[0].fileName, engine.folder / "6.wav");
 }
 
-TEST(SuggestedPreloads, OneEntryForEachFileAndStartAndTheFirstRegionWins)
+TEST(SuggestedPreloads, EachFileAndStartPositionIsListedOnceAndTheFirstRegionWins)
 {
     test::PlayingEngine engine(48000);
     const auto patch = engine.loadPatch("<region> key=60 "

@@ -38,7 +38,7 @@ struct DriveWorkTest : testing::Test
     test::SleepingDrive drive{folder.path()};
 };
 
-TEST_F(DriveWorkTest, BlockedWorkIsAbandonedAndKeepsOtherWorkAwayUntilTheDriveResponds)
+TEST_F(DriveWorkTest, BlockedWorkIsAbandonedAndPreventsOtherWorkUntilTheDriveResponds)
 {
     EXPECT_FALSE(DriveWork({file}, writing("first")).finish());
     drive.wakeUp();
@@ -74,7 +74,7 @@ TEST_F(DriveWorkTest, AbandonedWorkOnlyBlocksNewWorkOnTheSamePaths)
     EXPECT_TRUE(test::waitUntil([&] { return begins("a/song"); }));
 }
 
-TEST(DriveWork, TheExitStopsIt)
+TEST(DriveWork, StopsWhenTheProgramExits)
 {
     std::stop_source exit;
     bool isStopped = false;

@@ -43,7 +43,7 @@ struct LocalDisk
     bool isMounted = false;
 };
 
-TEST(Drives, ADriveThatDoesNotRespondIsMissingEvenBehindALink)
+TEST(Drives, ADriveThatDoesNotRespondIsTreatedAsMissingEvenBehindASymbolicLink)
 {
     const test::TempDir folder, home;
     fs::create_directory_symlink(folder.path(), home / "samples");
@@ -62,7 +62,7 @@ TEST(Drives, ADriveThatDoesNotRespondIsMissingEvenBehindALink)
     EXPECT_TRUE(test::waitUntil([&] { return isDriveThere(file); }));
 }
 
-TEST(Drives, ASleepingLocalDiskIsThereAndMechanicalDisksHaveTheirOwnThreads)
+TEST(Drives, ASleepingLocalDiskIsAvailableAndMechanicalDisksHaveTheirOwnThreads)
 {
     for (const auto* isSpinning : {"0", "1"})
     {
@@ -91,7 +91,7 @@ TEST(Drives, TheWindowNeverAccessesADriveThatMayHaveStoppedResponding)
     drive.wakeUp();
 }
 
-TEST(Drives, AnUnmountedDriveIsNotAskedAgain)
+TEST(Drives, AnUnmountedDriveIsNoLongerChecked)
 {
     const test::TempDir folder;
     fs::create_directory(folder / "share");

@@ -28,7 +28,7 @@ std::string recordsOf(const test::ArchiveFiles& files)
 
 } // namespace
 
-TEST(ArchiveIndex, AScanFindsEveryFileAndTheLaterOfTwoWithOnePath)
+TEST(ArchiveIndex, AScanFindsAllFilesAndUsesTheLaterOneIfTwoHaveTheSamePath)
 {
     EXPECT_EQ(scan(test::plainArchive({})), ArchiveIndex());
     EXPECT_EQ(scan(test::plainArchive({{"a", "1"}, {"x\\y", "22"}, {"a", "333"}})),
@@ -46,7 +46,7 @@ TEST(ArchiveIndex, ACutArchiveIsAnErrorUnlessTheCutLiesBetweenTwoFiles)
             EXPECT_THROW(scan(bytes.substr(0, size)), FileAccessError) << size;
 }
 
-TEST(ArchiveIndex, RandomDamageNeverPointsOutsideTheArchive)
+TEST(ArchiveIndex, IndexEntriesOfDamagedArchivesNeverPointOutsideTheArchive)
 {
     const auto records = recordsOf(threeFiles);
     const auto bytes = test::plainArchive(threeFiles);
@@ -78,7 +78,7 @@ TEST(ArchiveIndex, RecordsAreLittleEndianAndHoldTheFileNameOnly)
     EXPECT_EQ(MakeIndexRecords({{"folder/xy", {0x0108, 3}}}), "\x08\1\0\0\0\0\0\0\3\0\0\0\0\0\0\0\2\0\0\0\0\0\0\0xy"s);
 }
 
-TEST(ArchiveIndex, OnlyRecordsOfThisVeryArchiveAreAccepted)
+TEST(ArchiveIndex, OnlyRecordsThatMatchTheArchiveAreAccepted)
 {
     test::MemorySource archive(test::plainArchive(threeFiles));
     const auto records = recordsOf(threeFiles);

@@ -20,7 +20,7 @@ TEST(Keys, TextHasLinesOf72CharactersAndNoLastLineFeed)
     EXPECT_EQ(DecodeKey("AQ\r\nID\n"), (Bytes{1, 2, 3}));
 }
 
-TEST(Keys, OnlyThePublicHalfOfThePairUnseals)
+TEST(Keys, OnlyTheMatchingPublicKeyCanUnsealTheData)
 {
     const test::KeyPair keys, others, longer(1536);
     const Bytes secret{0x00, 0xFF, 0x00, 0x07};
@@ -32,7 +32,7 @@ TEST(Keys, OnlyThePublicHalfOfThePairUnseals)
     EXPECT_THROW(Seal(secret, keys.publicKey), KeyError);
 }
 
-TEST(Keys, AnImpossibleSizeGivesNoPair)
+TEST(Keys, NoKeyPairIsCreatedForAnInvalidKeySize)
 {
     Bytes privateKey, publicKey;
     EXPECT_FALSE(MakeRSAKeyPairForContainer(privateKey, publicKey, 8));
@@ -54,7 +54,7 @@ TEST(KeyTable, EqualKeysShareOneEntry)
     EXPECT_NE(depositKey({}), nullptr);
 }
 
-TEST(KeyTable, KeepsTheLatestRealKeyOfAContainerHoweverItsPathIsSpelled)
+TEST(KeyTable, KeepsTheLatestValidKeyOfAContainerForEverySpellingOfItsPath)
 {
     const test::KeyPair first, second;
     rememberKey("/keys/x/../a.qvarc", first.publicText());

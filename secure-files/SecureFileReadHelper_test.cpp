@@ -29,7 +29,7 @@ struct Container : testing::Test
 
 } // namespace
 
-TEST_F(Container, ReadsAtAnyOffsetWhatWasWrittenInAnyPieces)
+TEST_F(Container, DataIsReadCorrectlyAtAnyOffsetAfterWritesOfAnySize)
 {
     const auto content = test::randomBytes(1'200'000);
     std::ostringstream file;
@@ -54,7 +54,7 @@ TEST_F(Container, ReadsAtAnyOffsetWhatWasWrittenInAnyPieces)
     EXPECT_THROW(reader.ReadValue<short>(UINT64_MAX), FileAccessError);
 }
 
-TEST_F(Container, IsAStreamThroughItsDevice)
+TEST_F(Container, CanBeReadAsAStandardStream)
 {
     for (const auto& content : {std::string(), test::randomBytes(10'000)})
     {
@@ -64,7 +64,7 @@ TEST_F(Container, IsAStreamThroughItsDevice)
     }
 }
 
-TEST_F(Container, HidesEqualContentUnderDifferentFileKeys)
+TEST_F(Container, EqualContentIsEncryptedDifferentlyInEachFile)
 {
     const std::string content(64, 'a');
     const auto first = test::sealed(content, keys).substr(contentStart, content.size());
@@ -86,21 +86,21 @@ TEST_F(Container, NoChangedByteGoesUnnoticed)
     }
 }
 
-TEST_F(Container, DoesNotOpenWhenCutAnywhere)
+TEST_F(Container, TruncatedFilesCannotBeOpened)
 {
     const auto file = test::sealed(test::randomBytes(100), keys);
     for (std::size_t size = 0; size < file.size(); ++size)
         EXPECT_THROW(open(file.substr(0, size)), FileAccessError) << size;
 }
 
-TEST_F(Container, AForeignFileIsRefusedAfterOneRead)
+TEST_F(Container, AFileThatIsNotAContainerIsRefusedAfterOneRead)
 {
     test::MemorySource file(std::string(1'000'000, '{'));
     EXPECT_THROW(container::UnsealContainer(file, keys.publicKey), FileAccessError);
     EXPECT_EQ(file.reads, 1);
 }
 
-TEST_F(Container, AnErrorWhileHashingIsNoIntegrityAndASuccessIsRemembered)
+TEST_F(Container, VerificationFailsAfterAReadErrorAndASuccessfulResultIsCached)
 {
     const auto bytes = test::sealed("content", keys);
     const auto file = std::make_shared<test::MemorySource>(bytes);

@@ -76,7 +76,7 @@ TYPED_TEST(AnyFilesystem, AFolderMayHaveBackslashesInItsName)
     EXPECT_THROW(TypeParam::OpenFile(folder + "/absent.wav"), FileNotFoundError);
 }
 
-TYPED_TEST(AnyFilesystem, EachFailureHasItsError)
+TYPED_TEST(AnyFilesystem, EachFailureThrowsItsOwnException)
 {
     test::writeFile(this->samples, test::sealedArchive({{"s", "x"}}, this->keys));
     test::writeFile(this->metadata, "no archive");
@@ -146,7 +146,7 @@ TYPED_TEST(AnyFilesystem, VerifiesAContainerOnRequest)
     EXPECT_THROW(TypeParam::OpenFile(this->samples + "/s", this->key, true), FileAccessError);
 }
 
-TYPED_TEST(AnyFilesystem, EveryReadIsOldOrNewAndWholeWhileArchivesAreReplacedAndPurged)
+TYPED_TEST(AnyFilesystem, ReadsReturnCompleteOldOrNewSamplesWhileArchivesAreReplaced)
 {
     const test::ArchiveFiles editions[]{makeSamples(0), makeSamples(1)};
     for (const int edition : {0, 1})
@@ -243,7 +243,7 @@ TEST_F(Streaming, OpenSamplesShareOneDescriptorThatIsClosedWithTheLastOne)
     EXPECT_EQ(byte, 'x');
 }
 
-TEST_F(Streaming, ThreadsWithATimeLimitDoNotWaitForAnArchiveThatItsDriveBlocks)
+TEST_F(Streaming, ThreadsWithATimeLimitDoNotWaitForAnArchiveOnABlockedDrive)
 {
     struct HeldSource : FileSource
     {

@@ -47,7 +47,7 @@ extern "C" snd_pcm_sframes_t snd_pcm_writei(snd_pcm_t*, const void*, snd_pcm_ufr
     return static_cast<snd_pcm_sframes_t>(frames);
 }
 
-TEST_F(AlsaDevice, WritesNothingUntilThereIsRoomAndCanBeClosed)
+TEST_F(AlsaDevice, WritesOnlyIfTheBufferHasSpaceAndCanBeClosedWhileItIsFull)
 {
     waits = writes = 0;
     ASSERT_EQ(listWith("pcm.default { type null }"), "Default ALSA Output");
@@ -63,7 +63,7 @@ TEST_F(AlsaDevice, WritesNothingUntilThereIsRoomAndCanBeClosed)
     device->close();
 }
 
-TEST_F(AlsaDevice, IsListedWhenItComesAndNoLongerWhenItGoes)
+TEST_F(AlsaDevice, IsListedOnlyWhileItIsConnected)
 {
     EXPECT_EQ(listWith("pcm.a { type null hint.show on }"), "a");
     EXPECT_EQ(listWith("pcm.b { type null hint.show on }"), "b");
@@ -72,7 +72,7 @@ TEST_F(AlsaDevice, IsListedWhenItComesAndNoLongerWhenItGoes)
     EXPECT_FALSE(device->getOutputChannelNames().isEmpty());
 }
 
-TEST_F(AlsaDevice, TheDefaultDeviceStaysListedWhileItPlays)
+TEST_F(AlsaDevice, TheDefaultDeviceStaysListedAfterItWasFoundOnce)
 {
     EXPECT_EQ(listWith(""), "");
     EXPECT_EQ(listWith("pcm { a { type null hint.show on } default a }"), "Default ALSA Output, a");

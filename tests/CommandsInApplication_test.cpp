@@ -105,28 +105,28 @@ TEST_F(CommandsInApplicationTest, AProjectIsBuiltSavedAndRestored)
     EXPECT_EQ(client->readToEnd(), "Bye!\r\n");
 }
 
-TEST_F(CommandsInApplicationTest, TheDeviceCommandFindsTheApplicationsDevices)
+TEST_F(CommandsInApplicationTest, TheDeviceCommandIsAvailableInTheApplication)
 {
     EXPECT_EQ(client->ask("device"), "Expected a subcommand.\r\n");
     EXPECT_EQ(client->ask("device Audio"), "Unrecognized subcommand \"audio\"\r\n");
     EXPECT_EQ(client->ask("device MIDI"), "device midi expects a third argument, such as ls, set, or unset.\r\n");
 }
 
-TEST_F(CommandsInApplicationTest, ItEndsInGoodOrderWhileAClientKeepsItBusy)
+TEST_F(CommandsInApplicationTest, ThePlayerExitsCleanlyWhileAClientKeepsItBusy)
 {
     client->send(juce::String::repeatedString("options set preloadtime 0.1\n", 2000).toStdString());
     EXPECT_EQ(end(SIGTERM), 0);
     client->readToEnd();
 }
 
-TEST_F(CommandsInApplicationTest, ItTakesTheAddressesOfAShop)
+TEST_F(CommandsInApplicationTest, ThePlayerAcceptsOptionsForTheAddressesOfTheShop)
 {
     end(SIGTERM);
     start("none", {"start-page-url=https://shop.example/", "approved-javascript-base-url=https://scripts.example/",
                    "approved-resource-base-url=https://pictures.example/"});
 }
 
-TEST_F(CommandsInApplicationTest, ItStartsAndEndsAlsoIfJackHangs)
+TEST_F(CommandsInApplicationTest, ThePlayerStartsAndExitsEvenIfJackHangs)
 {
     end(SIGTERM);
     for (const std::string function : {"jack_client_open", "jack_client_close"})

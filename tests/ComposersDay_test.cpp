@@ -367,7 +367,7 @@ struct ComposersDay : testing::Test, test::ShopRig
     const fs::path newPlace = desk.path() / "Samples";
 };
 
-TEST_F(ComposersDay, FromTheStoreToAProjectThatSoundsAsBeforeAfterItsContentHasMoved)
+TEST_F(ComposersDay, AProjectWithDownloadedContentSoundsTheSameAfterTheContentHasMoved)
 {
     std::optional<Composer> composer(std::in_place);
     composer->downloadFromTheStore();

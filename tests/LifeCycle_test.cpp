@@ -134,7 +134,7 @@ struct LifeCycleTest : testing::Test
 
 } // namespace
 
-TEST_F(LifeCycleTest, EightProcessorsLoadPlayChangeTheirLatencyRestoreAndEndSideBySide)
+TEST_F(LifeCycleTest, EightInstancesCanLoadPlayRestoreAndBeDeletedAtTheSameTime)
 {
     const int rounds = juce::SystemStats::getEnvironmentVariable("VESK_LIFE_CYCLE_ROUNDS", "1").getIntValue();
     ASSERT_GT(rounds, 0);

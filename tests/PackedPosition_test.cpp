@@ -55,7 +55,7 @@ std::string writePosition(const test::TempDir& folder)
 
 } // namespace
 
-TEST(PackedPosition, PlaysOnceItsMicPositionFileHasBeenLoadedAlsoWhenItIsRenamedWithItsSamplesOrWithoutThem)
+TEST(PackedPosition, PlaysEvenIfTheMetadataFileIsRenamedWithOrWithoutTheSamples)
 {
     using Pair = std::pair<std::string, std::string>;
     for (const auto& [name, samplesName] : {Pair("Room", "Room"), Pair("Renamed", "Renamed"), Pair("Renamed", "Room")})

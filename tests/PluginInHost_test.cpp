@@ -59,7 +59,7 @@ TEST_F(PluginInHost, ShowsSixteenStereoOutputsAndItsLatency)
     EXPECT_FALSE(bundle.getChildFile("manifest.ttl").loadFileAsString().contains("pset:Preset"));
 }
 
-TEST_F(PluginInHost, ARestoredProjectSoundsExactlyWhenThePluginSaidItWould)
+TEST_F(PluginInHost, NotesOfARestoredProjectStartExactlyAfterTheReportedLatency)
 {
     const auto project = makeProject(2);
     hosttool::PluginHost host(bundle, sampleRate, 512);

@@ -10,7 +10,7 @@ namespace Sampler
 namespace
 {
 
-TEST(DesktopScale, ItFollowsTheResolutionOfTextsAndNeverShrinksTheWindow)
+TEST(DesktopScale, FollowsTheFontDpiAndIsNeverLessThanOne)
 {
     const test::Screen screen;
     EXPECT_EQ(getDesktopScale(), 1.0f);

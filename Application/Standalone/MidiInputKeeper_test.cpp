@@ -78,7 +78,7 @@ TEST_F(MidiInputKeeperTest, AKeyboardPlaysWheneverItIsPluggedIn)
     }
 }
 
-TEST_F(MidiInputKeeperTest, WhatTheUserHasSwitchedOffStaysOff)
+TEST_F(MidiInputKeeperTest, InputsThatTheUserHasSwitchedOffStayOff)
 {
     keyboards.pluggedIn = {{"20-0", "Piano"}, {"24-0", "Organ"}};
     startPlayer({});
@@ -99,7 +99,7 @@ TEST_F(MidiInputKeeperTest, WhatTheUserHasSwitchedOffStaysOff)
     EXPECT_THAT(keeper->getSwitchedOff(), UnorderedElementsAre());
 }
 
-TEST_F(MidiInputKeeperTest, OneThatCouldNotBeOpenedIsTriedAgainAtTheNextStart)
+TEST_F(MidiInputKeeperTest, AnInputThatCouldNotBeOpenedIsTriedAgainAtTheNextStart)
 {
     keyboards.pluggedIn = {{"20-0", "Piano"}};
     keyboards.refused = "20-0";

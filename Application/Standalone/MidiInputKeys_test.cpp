@@ -32,7 +32,7 @@ TEST(MidiInputKeys, OnlyTheKeysOfAMissingInputAreReleased)
     EXPECT_TRUE(release().empty());
 }
 
-TEST(MidiInputKeys, KeysPressedDuringAReleaseAreNotForgotten)
+TEST(MidiInputKeys, KeysThatArePressedWhileOtherKeysAreReleasedAreNotForgotten)
 {
     MidiInputKeys keys;
     std::size_t pressed = 0, released = 0;

@@ -10,7 +10,7 @@ namespace
 using testing::HasSubstr;
 using testing::IsEmpty;
 
-TEST(ProgramArguments, QuestionsAreAnsweredAndWhatIsNotUnderstoodIsNamed)
+TEST(ProgramArguments, HelpAndVersionArePrintedAndUnknownArgumentsAreReported)
 {
     struct Case
     {

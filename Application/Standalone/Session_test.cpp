@@ -123,7 +123,7 @@ TEST_F(SessionTest, TheLastProjectIsRestoredAndStillCountsAsUnsaved)
     EXPECT_THAT(listReports(*player), IsEmpty());
 }
 
-TEST_F(SessionTest, ItIsWrittenWithinAMinute)
+TEST_F(SessionTest, TheSessionIsSavedWithinAMinute)
 {
     start().load();
     player->check(60);
@@ -160,7 +160,7 @@ TEST_F(SessionTest, TheNextStartReportsTheUnsavedWorkOfASecondPlayer)
     EXPECT_THAT(listReports(start()), IsEmpty());
 }
 
-TEST_F(SessionTest, WhatIsDamagedIsKeptAndNamed)
+TEST_F(SessionTest, ADamagedSessionFileIsKeptAndItsPathIsReported)
 {
     start().load();
     player->model.projectFile.set("/music/Song.qvsave");

@@ -81,7 +81,7 @@ struct StandalonePlayerTest : testing::Test
 
 } // namespace
 
-TEST_F(StandalonePlayerTest, EachBusReachesTheDeviceOutputsOfItsNumberIfThereAreAny)
+TEST_F(StandalonePlayerTest, EachBusIsSentToTheDeviceOutputsWithTheSameNumbersIfTheyExist)
 {
     EXPECT_TRUE(player.getProcessor().getSamplerModel().isRunAsStandalone());
     test::addTone(player.getProcessor(), tones, 2);
@@ -96,7 +96,7 @@ TEST_F(StandalonePlayerTest, EachBusReachesTheDeviceOutputsOfItsNumberIfThereAre
     }
 }
 
-TEST_F(StandalonePlayerTest, OnceTheDevicesAreOpenTheirMidiReachesTheirOutputs)
+TEST_F(StandalonePlayerTest, NotesFromMidiInputsAreHeardAfterTheDevicesAreOpened)
 {
     test::addTone(player.getProcessor(), tones);
     addDriver("Fake");
@@ -110,7 +110,7 @@ TEST_F(StandalonePlayerTest, OnceTheDevicesAreOpenTheirMidiReachesTheirOutputs)
     EXPECT_GT(test::amplitudeAt(device->play(20).at(1), 440, device->getCurrentSampleRate()), 0.05);
 }
 
-TEST_F(StandalonePlayerTest, ADeviceThatEndsIsReportedOnceAndPlaysOnWhenItReturns)
+TEST_F(StandalonePlayerTest, ALostAudioDeviceIsReportedOnceAndReopenedWhenItReturns)
 {
     auto& type = addDriver("ALSA");
     player.openDevices();
@@ -168,7 +168,7 @@ TEST_F(StandalonePlayerTest, ADeviceThatEndsIsReportedOnceAndPlaysOnWhenItReturn
     EXPECT_FALSE(check(2)) << "the user has chosen none";
 }
 
-TEST_F(StandalonePlayerTest, AJackDeviceIsTakenBackWhenItEndsAndNotWhenItsUserDisconnectsIt)
+TEST_F(StandalonePlayerTest, AJackDeviceIsReopenedIfItIsLostButNotIfTheUserDisconnectsIt)
 {
     auto& type = addDriver("JACK");
     player.openDevices();
@@ -189,7 +189,7 @@ TEST_F(StandalonePlayerTest, AJackDeviceIsTakenBackWhenItEndsAndNotWhenItsUserDi
     EXPECT_TRUE(check()->getActiveOutputChannels().isZero());
 }
 
-TEST_F(StandalonePlayerTest, ADeviceThatEndsDuringAChangeIsReopenedWithItsOldSettings)
+TEST_F(StandalonePlayerTest, IfADeviceIsLostWhileItsSettingsChangeItIsReopenedWithTheOldSettings)
 {
     auto& type = addDriver("JACK");
     player.openDevices();
@@ -236,7 +236,7 @@ TEST_F(StandalonePlayerTest, ADeviceWithoutOutputsIsReopenedWithoutAMessage)
     EXPECT_EQ(newReports.messages().size(), 0u);
 }
 
-TEST_F(StandalonePlayerTest, ItStaysInTuneWhenTheServerChangesItsRate)
+TEST_F(StandalonePlayerTest, NotesStayInTuneIfTheSoundServerChangesItsSampleRate)
 {
     test::addTone(player.getProcessor(), tones);
     addDriver("JACK");
@@ -253,7 +253,7 @@ TEST_F(StandalonePlayerTest, ItStaysInTuneWhenTheServerChangesItsRate)
     }
 }
 
-TEST_F(StandalonePlayerTest, TheLatencyFollowsTheBlockLengthOfTheServerDuringSilence)
+TEST_F(StandalonePlayerTest, ANewBlockLengthChangesTheLatencyOnlyDuringSilence)
 {
     test::addTone(player.getProcessor(), tones);
     addDriver("JACK");
@@ -275,7 +275,7 @@ TEST_F(StandalonePlayerTest, TheLatencyFollowsTheBlockLengthOfTheServerDuringSil
     EXPECT_EQ(getLatencyAfter(juce::MidiMessage::noteOff(1, 60)), 64);
 }
 
-TEST_F(StandalonePlayerTest, TheMessageAboutALostDeviceClosesWhenItReturnsUnlessThereIsANewerOne)
+TEST_F(StandalonePlayerTest, TheMessageAboutALostDeviceClosesWhenItReturnsUnlessAnotherMessageFollowed)
 {
     auto& type = addDriver("JACK");
     player.openDevices();
@@ -295,7 +295,7 @@ TEST_F(StandalonePlayerTest, TheMessageAboutALostDeviceClosesWhenItReturnsUnless
     }
 }
 
-TEST_F(StandalonePlayerTest, UntilADeviceIsChosenItPlaysThroughWhicheverServerAnswers)
+TEST_F(StandalonePlayerTest, IfTheUserHasNotChosenADeviceAnySoundServerThatRespondsIsUsed)
 {
     addDriver("ALSA").hardware.answers = false;
     auto& jack = addDriver("JACK").hardware;
@@ -320,7 +320,7 @@ TEST_F(StandalonePlayerTest, UntilADeviceIsChosenItPlaysThroughWhicheverServerAn
     EXPECT_EQ(reports.messages().size(), 1u) << "there was a server from the start";
 }
 
-TEST_F(StandalonePlayerTest, WithoutASoundServerAtTheStartItPlaysAsSoonAsThereIsOne)
+TEST_F(StandalonePlayerTest, IfTheAudioDeviceCannotBeOpenedAtTheStartThePlayerTriesAgain)
 {
     auto& type = addDriver("ALSA");
     type.hardware.refusedChannel = 0;
@@ -335,7 +335,7 @@ TEST_F(StandalonePlayerTest, WithoutASoundServerAtTheStartItPlaysAsSoonAsThereIs
     EXPECT_TRUE(player.getDeviceManager().getCurrentAudioDevice()->isPlaying());
 }
 
-TEST_F(StandalonePlayerTest, WithoutAnyDeviceAtTheStartItSaysSoUnlessTheUserChoseNone)
+TEST_F(StandalonePlayerTest, AMissingAudioDeviceIsReportedAtTheStartUnlessTheUserChoseNoDevice)
 {
     addDriver("ALSA").hardware.isPluggedIn = false;
     auto& stored = player.getProcessor().getSamplerModel().getDeviceOptions();
@@ -354,7 +354,7 @@ TEST_F(StandalonePlayerTest, WithoutAnyDeviceAtTheStartItSaysSoUnlessTheUserChos
     EXPECT_NE(next.getDeviceManager().getCurrentAudioDevice(), nullptr);
 }
 
-TEST_F(StandalonePlayerTest, AChosenDriverWithoutADeviceIsNamedAndPlaysOnceItHasOne)
+TEST_F(StandalonePlayerTest, AChosenDriverWithoutADeviceIsReportedAndUsedAsSoonAsItHasADevice)
 {
     addDriver("ALSA").hardware.isPluggedIn = false;
     addDriver("JACK").hardware.isPluggedIn = false;
@@ -429,7 +429,7 @@ TEST_F(StandalonePlayerTest, IfACardHasNoneOfTheChosenOutputsItsFirstOutputsAreU
     }
 }
 
-TEST_F(StandalonePlayerTest, TheChoicesOfAnotherPlayerStaySaved)
+TEST_F(StandalonePlayerTest, SavingDeviceSettingsKeepsTheChangesOfOtherPlayers)
 {
     addDriver("Fake");
     player.openDevices();
@@ -459,7 +459,7 @@ TEST_F(StandalonePlayerTest, ANoteFromAMidiInputSoundsInTune)
     EXPECT_NEAR(test::pitch(listen(2)[1], 96000), 440, 0.1);
 }
 
-TEST_F(StandalonePlayerTest, ADropoutOfTheDeviceLosesNeitherANoteNorItsEnd)
+TEST_F(StandalonePlayerTest, NoteOnsAndNoteOffsAreNotLostDuringADropoutOfTheDevice)
 {
     test::addTone(player.getProcessor(), tones);
     callback.prepare(48000, 32, 2);
@@ -474,7 +474,7 @@ TEST_F(StandalonePlayerTest, ADropoutOfTheDeviceLosesNeitherANoteNorItsEnd)
     EXPECT_EQ(peakAfterTheRelease(), 0);
 }
 
-TEST_F(StandalonePlayerTest, WhileTheDeviceChangesKeysAndPedalsComeUpButNoKeyGoesDown)
+TEST_F(StandalonePlayerTest, DuringADeviceChangeKeysAndPedalsCanBeReleasedButNewNotesAreIgnored)
 {
     test::addTone(player.getProcessor(), tones);
     callback.prepare(48000, 256, 2);
@@ -490,7 +490,7 @@ TEST_F(StandalonePlayerTest, WhileTheDeviceChangesKeysAndPedalsComeUpButNoKeyGoe
     EXPECT_EQ(peakAfterTheRelease(), 0);
 }
 
-TEST_F(StandalonePlayerTest, TheWindowsKeyboardPlaysUntilItCloses)
+TEST_F(StandalonePlayerTest, ANotePlayedOnTheComputerKeyboardEndsWhenTheEditorIsClosed)
 {
     test::addTone(player.getProcessor(), tones);
     const auto instrument = player.getProcessor().getSamplerModel().instruments.at(0);

@@ -12,7 +12,7 @@ namespace Sampler
 namespace
 {
 
-TEST(StandaloneWindow, TheHeaderMaximisesClosesAndMinimisesIt)
+TEST(StandaloneWindow, TheHeaderButtonsMaximiseMinimiseAndCloseTheWindow)
 {
     const test::WindowManager manager({"openbox"});
     test::Screen screen;

@@ -32,7 +32,7 @@ struct NoiseFile
     }
 };
 
-TEST(FlacDecoder, DecodesEachDepthInPiecesThatIgnoreTheBlocks)
+TEST(FlacDecoder, DecodesEachBitDepthEvenIfReadsDoNotMatchTheBlocks)
 {
     for (const int channels : {1, 2})
         for (const int bits : {16, 24})
@@ -71,7 +71,7 @@ TEST(FlacDecoder, SeeksAnywhereInAnyOrder)
     EXPECT_EQ(stream.seek(20000), velmo_error_invalidinput);
 }
 
-TEST(FlacDecoder, MoreThanASecondNeedsSeekPoints)
+TEST(FlacDecoder, FilesLongerThanASecondNeedSeekPoints)
 {
     test::Audio audio = test::sine({.seconds = 1.0, .sampleRate = 8000});
     test::StreamInMemory stream(flac);
@@ -82,7 +82,7 @@ TEST(FlacDecoder, MoreThanASecondNeedsSeekPoints)
     EXPECT_EQ(stream.open(test::encodeFlac(audio, 16, false)), velmo_error_invalidformat);
 }
 
-TEST(FlacDecoder, DeclinesAForeignFileAtOnce)
+TEST(FlacDecoder, RejectsOtherFileFormatsAfterAFewBytes)
 {
     const std::string rest(100000, '\x55');
     test::StreamInMemory stream(flac);
@@ -102,7 +102,7 @@ TEST(FlacDecoder, DeclinesAStreamOfUnknownLength)
               velmo_error_unknownformat);
 }
 
-TEST(FlacDecoder, LooksBehindAnId3Tag)
+TEST(FlacDecoder, DecodesFilesThatBeginWithAnId3Tag)
 {
     const NoiseFile file;
     test::StreamInMemory stream(flac);
@@ -146,7 +146,7 @@ TEST(FlacDecoder, ADamagedBlockIsAnErrorAndTheOthersStayReadable)
     EXPECT_TRUE(file.hasAt(100, stream.read(100)));
 }
 
-TEST(FlacDecoder, GoesOnWhereItWasAfterAFailedRead)
+TEST(FlacDecoder, ContinuesAtTheSamePositionAfterAFailedRead)
 {
     const NoiseFile file;
     test::StreamInMemory stream(flac);
@@ -161,7 +161,7 @@ TEST(FlacDecoder, GoesOnWhereItWasAfterAFailedRead)
     EXPECT_TRUE(samples.size() == 200 && file.hasAt(4096, samples));
 }
 
-TEST(FlacDecoder, AFileCutAnywhereNeverGivesWrongSamples)
+TEST(FlacDecoder, TruncatedFilesNeverReturnWrongSamples)
 {
     const NoiseFile file;
     for (std::size_t size = 0; size < file.bytes.size(); size += size < 200 ? 1 : 4999)

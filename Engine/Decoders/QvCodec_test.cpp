@@ -87,7 +87,7 @@ TEST(QvCodec, DecodesEveryModeAndWidthInPiecesOfAnyLength)
             }
 }
 
-TEST(QvCodec, SumsWrapAround)
+TEST(QvCodec, SampleValuesWrapAroundOnIntegerOverflow)
 {
     std::vector<std::int32_t> ramp;
     for (std::uint32_t i = 0; i < 1000; ++i)
@@ -115,7 +115,7 @@ TEST(QvCodec, SeeksAnywhereInAnyOrder)
     EXPECT_EQ(stream.position(), 2001u);
 }
 
-TEST(QvCodec, ASeekSkipsWholeChunksUnread)
+TEST(QvCodec, SeekingSkipsWholeChunksWithoutReadingThem)
 {
     test::StreamInMemory stream(qvAudio);
     ASSERT_EQ(stream.open(MixedFile().bytes), velmo_success);
@@ -124,7 +124,7 @@ TEST(QvCodec, ASeekSkipsWholeChunksUnread)
     EXPECT_EQ(stream.bytes().delivered, 8u) << "one byte for each chunk";
 }
 
-TEST(QvCodec, AfterTheLastFrameComesTheFirst)
+TEST(QvCodec, ReadingPastTheEndContinuesWithTheFirstFrame)
 {
     const MixedFile file;
     test::StreamInMemory stream(qvAudio);
@@ -133,7 +133,7 @@ TEST(QvCodec, AfterTheLastFrameComesTheFirst)
     EXPECT_THAT(stream.read(2), ElementsAre(file.samples[4998], file.samples[4999], file.samples[0], file.samples[1]));
 }
 
-TEST(QvCodec, ABadHeaderIsDeclinedAndLeavesTheOpenStream)
+TEST(QvCodec, AnInvalidHeaderIsRejectedAndTheOpenStreamStaysUsable)
 {
     const MixedFile file;
     const std::tuple<const char*, std::size_t, std::string> damages[] = {
@@ -173,7 +173,7 @@ TEST(QvCodec, AnImpossibleChunkIsAReadingError)
     }
 }
 
-TEST(QvCodec, AFileCutAnywhereFailsToOpenOrToRead)
+TEST(QvCodec, TruncatedFilesFailToOpenOrToRead)
 {
     const std::string bytes = test::packSamples(quietNoise(200, 0), 2, 44100, 1.0f, {{0, 4}, {8, 16, 24}, 4, 40});
     constexpr std::size_t dataStart = 25 + 3 * 8;
@@ -188,7 +188,7 @@ TEST(QvCodec, AFileCutAnywhereFailsToOpenOrToRead)
     }
 }
 
-TEST(QvCodec, GoesOnWhereItWasAfterAFailedRead)
+TEST(QvCodec, ContinuesAtTheSamePositionAfterAFailedRead)
 {
     const MixedFile file;
     test::StreamInMemory stream(qvAudio);

@@ -55,7 +55,7 @@ struct StretchedNotes : testing::Test
     std::vector<float> left = std::vector<float>(blockFrames), right = left;
 };
 
-TEST_F(StretchedNotes, StartLateButWholeWhenLiveAndOnTimeOffline)
+TEST_F(StretchedNotes, MayStartLateButAreCompleteWhenPlayedLiveAndStartOnTimeOffline)
 {
     load(0.5f);
     const std::vector<float> offline = playNote();
@@ -68,7 +68,7 @@ TEST_F(StretchedNotes, StartLateButWholeWhenLiveAndOnTimeOffline)
     EXPECT_LT(test::largestDifference(playNote(), offline), rounding);
 }
 
-TEST_F(StretchedNotes, FollowTheTempoAlikeAtAllMicrophonesAndInBlocksOfAnySize)
+TEST_F(StretchedNotes, SoundTheSameAtAllMicPositionsAndBlockSizesWhenTheTempoChanges)
 {
     load(1.0f,
          "pitch_keytrack=0 pan=-100 <region> sample=a.wav bpmcenter=150 ampeg_attack=0.01 pitch_keytrack=0 pan=100");
@@ -96,7 +96,7 @@ TEST_F(StretchedNotes, FollowTheTempoAlikeAtAllMicrophonesAndInBlocksOfAnySize)
     }
 }
 
-TEST_F(StretchedNotes, AJumpInPitchAtTheirOwnTempoKeepsThemOnTheBeat)
+TEST_F(StretchedNotes, StayOnTheBeatIfTheirPitchJumpsAtTheOriginalTempo)
 {
     test::Audio source = test::sine({.seconds = 3, .channels = 2, .sampleRate = rate});
     std::ranges::fill(std::span(source.samples).first(2 * rate * 2), 0.0f);

@@ -74,7 +74,7 @@ test::Signal middleOf(test::Signal signal)
     return signal.subspan(signal.size() / 4, signal.size() / 2);
 }
 
-TEST(TimeStretcher, TwiceAsLongAtTheSamePitchAndThenANewSource)
+TEST(TimeStretcher, DoublesTheLengthAtTheSamePitchAndAcceptsANewSource)
 {
     for (const float quality : qualities)
     {
@@ -189,7 +189,7 @@ TEST(TimeStretcher, ASourceIsCopiedUntilItsTempoChangesAndTheTransitionIsInaudib
         }
 }
 
-TEST(TimeStretcher, AfterAChangeNotesOfDifferentAgeSeldomAllWorkInTheSameCall)
+TEST(TimeStretcher, AfterATempoChangeTheWorkForSeveralNotesIsSpreadOverManyCalls)
 {
     constexpr std::uint32_t blockFrames = 256;
     const std::vector<float> input(2 * 16384);
@@ -216,14 +216,14 @@ TEST(TimeStretcher, AfterAChangeNotesOfDifferentAgeSeldomAllWorkInTheSameCall)
     EXPECT_LT(fullCalls, 20);
 }
 
-TEST(TimeStretcher, ASourceShorterThanTheFirstRequestIsHeard)
+TEST(TimeStretcher, ASourceThatIsShorterThanTheFirstInputRequestIsPlayed)
 {
     const std::vector<float> output = Instance(0.5f).play(tone(440.0, 0.04));
     EXPECT_NEAR(output.size(), 0.04 * rate, 1.0);
     EXPECT_GT(test::rms(output), 0.3);
 }
 
-TEST(TimeStretcher, RefusedFactorsLeaveTheOldOnes)
+TEST(TimeStretcher, InvalidFactorsAreRejectedAndTheOldOnesAreKept)
 {
     constexpr float infinity = std::numeric_limits<float>::infinity();
     const std::pair<float, float> refused[] = {{0, 1},        {1, 0},        {-1, -1},     {std::nanf(""), 1},
@@ -236,7 +236,7 @@ TEST(TimeStretcher, RefusedFactorsLeaveTheOldOnes)
     EXPECT_EQ(stretcher.table.get_pitch_shift_factor(stretcher.handle), 0.5f);
 }
 
-TEST(TimeStretcher, NeverAsksForMoreThanAVoiceCanBring)
+TEST(TimeStretcher, NeverRequestsMoreFramesThanAVoiceCanDeliver)
 {
     Instance stretcher(0.5f);
     ASSERT_EQ(stretcher.table.set_factors(stretcher.handle, 0.1f, 1.0f), 0);
@@ -291,7 +291,7 @@ TEST(TimeStretcher, AReusedInstancePlaysLikeANewOne)
     }
 }
 
-TEST(TimeStretcher, ANoteThatHasBegunNeedsNoMemory)
+TEST(TimeStretcher, NoMemoryIsAllocatedAfterTheFirstBlockOfANote)
 {
     const test::Audio source = tone(440.0, 0.3);
     std::vector<float> output(2 * 2 * rate);

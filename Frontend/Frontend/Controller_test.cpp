@@ -68,7 +68,7 @@ TEST_F(ControllerTest, AClickRunsTheLatestChangeCallbackThenSubmit)
     EXPECT_EQ(events, "cs");
 }
 
-TEST_F(ControllerTest, ANewWidgetAtAnOldAddressIsBoundAfresh)
+TEST_F(ControllerTest, ANewWidgetAtAReusedAddressDoesNotGetTheOldCallbacks)
 {
     std::optional<Button> button(std::in_place);
     controller->addComponentSubmitListener(*button, record('x'));
@@ -78,7 +78,7 @@ TEST_F(ControllerTest, ANewWidgetAtAnOldAddressIsBoundAfresh)
     EXPECT_EQ(events, "c");
 }
 
-TEST_F(ControllerTest, ACallbackMayDestroyItsControllerWhichLeavesTheWidget)
+TEST_F(ControllerTest, ACallbackMayDestroyItsControllerAndThenNoMoreCallbacksAreCalled)
 {
     Button button;
     controller->addComponentChangeListener(button, [this] { controller.reset(); });
@@ -131,7 +131,7 @@ TEST_F(ControllerTest, NotificationsOfOtherThreadsArriveOnTheMessageThreadUnless
     EXPECT_EQ(events, "a");
 }
 
-TEST_F(ControllerTest, AWeakCallbackEndsWithItsOwnControllerAndNotWithACopy)
+TEST_F(ControllerTest, WeakCallbacksOnlyWorkWhileTheControllerThatCreatedThemExists)
 {
     auto copy = std::make_unique<PageController>(*controller);
     const Controller::Callback ofOriginal = controller->weakCallback(record('x'));
@@ -160,13 +160,13 @@ TEST_F(ControllerTest, ModelHandlersCanBeRemovedEvenIfTheModelIsDestroyed)
     EXPECT_EQ(value.size(), 0u);
 }
 
-TEST_F(ControllerTest, TheMasterTicksByItself)
+TEST_F(ControllerTest, TheMasterControllerRefreshesAutomatically)
 {
     controller->addRefreshListener(record('r'));
     EXPECT_TRUE(test::waitUntil([&] { return runMessages(), !events.empty(); }));
 }
 
-TEST_F(ControllerTest, ATickRefreshesThenDeliversAndEndsAtAnException)
+TEST_F(ControllerTest, ATickRefreshesAndThenDeliversNotificationsUnlessAnExceptionIsThrown)
 {
     bool throws = true;
     controller->addRefreshListener([&] { throws ? throw std::runtime_error("") : record('a')(); });
@@ -187,7 +187,7 @@ TEST_F(ControllerTest, ATickRefreshesThenDeliversAndEndsAtAnException)
     EXPECT_EQ(events, "abq");
 }
 
-TEST_F(ControllerTest, AfterASlowTickTheEditorRestsForAsLong)
+TEST_F(ControllerTest, SlowTicksIncreaseTheTimerInterval)
 {
     auto time = std::chrono::milliseconds(100);
     controller->addRefreshListener([&] { std::this_thread::sleep_for(time); });
@@ -203,7 +203,7 @@ TEST_F(ControllerTest, AfterASlowTickTheEditorRestsForAsLong)
     EXPECT_EQ(master.getTimerInterval(), 125);
 }
 
-TEST_F(ControllerTest, ATickWithoutTimeLeavesNotificationsForTheNextTick)
+TEST_F(ControllerTest, IfATickTakesTooLongTheRemainingNotificationsWaitForTheNextTick)
 {
     const auto takeLong = [this]
     {

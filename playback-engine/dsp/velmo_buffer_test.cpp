@@ -39,7 +39,7 @@ struct Buffer : testing::Test
     velmo_buffer second;
 };
 
-TEST_F(Buffer, TheSilentFlagFollowsCopiesAndMixes)
+TEST_F(Buffer, TheSilentFlagIsCorrectAfterCopyingAndMixing)
 {
     first.flags = velmo_buffer_flag_in_use;
     velmo_buffer_mix(&first, &second);
@@ -65,7 +65,7 @@ TEST_F(Buffer, SilencingAShortBlockDoesNotSilenceALongerOne)
     EXPECT_TRUE(holdsOnly(first, 0));
 }
 
-TEST_F(Buffer, ARampMovesInStepsAndAlsoOverSilence)
+TEST_F(Buffer, AVolumeRampChangesInStepsAndContinuesDuringSilence)
 {
     velmo_tweener ramp{.start_value = velmo_double_parameter(0),
                        .target_value = velmo_double_parameter(-100),

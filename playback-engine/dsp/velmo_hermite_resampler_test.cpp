@@ -62,7 +62,7 @@ TEST(Resampler, FrequenciesAboveTheNewRateAreDamped)
     EXPECT_LT(test::decibels(test::peak(test::Signal(output).subspan(100)) / 0.5), -25);
 }
 
-TEST(Resampler, TheBlockSizeChangesNoBit)
+TEST(Resampler, TheBlockSizeDoesNotChangeTheOutput)
 {
     const test::Audio noise = test::noise({.channels = 2});
     const Conversion conversions[] = {{48000.0 / 44100, 3000},
@@ -90,7 +90,7 @@ TEST(Resampler, ATransitionGlidesToTheNewRatio)
     EXPECT_LT(test::largestStep(output), 1.01 * 0.5 * 2 * std::numbers::pi * 1000 / 44100);
 }
 
-TEST(Resampler, AFailedInitialisationKeepsNothing)
+TEST(Resampler, AFailedInitialisationLeaksNoMemory)
 {
     velmo_hermite_resampler resampler;
     test::failEachAllocation(

@@ -61,7 +61,7 @@ TEST_P(Interpolation, WholePositionsReturnTheInputFramesExactly)
     }
 }
 
-TEST_P(Interpolation, ChannelsStayApart)
+TEST_P(Interpolation, ChannelsAreInterpolatedIndependently)
 {
     const uint64_t step = velmo_position_from_frames(0.77);
     const std::vector<float> output = read(noise, start, step, 99);

@@ -21,14 +21,14 @@ TEST(Tweener, WaitsThenMovesLinearlyAndEndsExactlyOnTheTarget)
         EXPECT_EQ(valueAfter(frames, velmo_double_parameter(0.5), velmo_double_parameter(-12.1)).as_double, value);
 }
 
-TEST(Tweener, IntegersAreTruncatedAndTruthValuesChangeAtTheEnd)
+TEST(Tweener, IntegersAreTruncatedAndBooleansChangeAtTheEnd)
 {
     EXPECT_EQ(valueAfter(60, velmo_int32_parameter(0), velmo_int32_parameter(-3)).as_int32, -1);
     EXPECT_FALSE(valueAfter(109, velmo_bool_parameter(false), velmo_bool_parameter(true)).as_bool);
     EXPECT_TRUE(valueAfter(110, velmo_bool_parameter(false), velmo_bool_parameter(true)).as_bool);
 }
 
-TEST(Tweener, WithoutLengthItJumpsAfterTheDelay)
+TEST(Tweener, ARampWithoutLengthJumpsToItsTargetAfterTheDelay)
 {
     velmo_tweener jump{.start_value = velmo_double_parameter(1), .target_value = velmo_double_parameter(2), .delay = 5};
     EXPECT_EQ(velmo_tweener_get_current_setting(&jump).value.as_double, 1);

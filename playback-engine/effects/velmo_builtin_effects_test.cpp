@@ -122,7 +122,7 @@ TEST_P(EveryEffect, ManyShortBlocksInPlaceGiveTheSameResultAsOneCall)
     }
 }
 
-TEST_P(EveryEffect, StaysFiniteAtTheEndsOfItsRanges)
+TEST_P(EveryEffect, TheOutputStaysFiniteAtTheLimitsOfTheParameters)
 {
     for (const int rate : {8000, 192000})
     {
@@ -146,7 +146,7 @@ TEST_P(EveryEffect, RecoversFromSamplesThatAreNotFinite)
     EXPECT_TRUE(std::isnormal(test::rms(test::Signal(output).last(4000))));
 }
 
-TEST_P(EveryEffect, RefusesUnusableValuesAndLimitsTheOthers)
+TEST_P(EveryEffect, RefusesInvalidValuesAndLimitsValuesOutsideTheRange)
 {
     Effect effect(table);
     EXPECT_FALSE(effect.set(table.info.parameter_count, velmo_double_parameter(0)));
@@ -181,7 +181,7 @@ INSTANTIATE_TEST_SUITE_P(, EveryEffect, testing::ValuesIn(velmo_builtin_effects)
                              return name.substr(0, name.find('/'));
                          });
 
-TEST(BuiltinEffects, DescribeThemselves)
+TEST(BuiltinEffects, ReportTheirNamesInputsAndParameters)
 {
     std::string summary;
     for (const velmo_custom_effect* effect : velmo_builtin_effects)
@@ -215,7 +215,7 @@ TEST(BalanceEffect, TurnsDownTheOtherSide)
     EXPECT_EQ(balance.run({1, 1, 1}), (Samples{1, 0, 1}));
 }
 
-TEST(FilterEffect, EachTypeHasItsResponse)
+TEST(FilterEffect, EachTypeHasTheExpectedFrequencyResponse)
 {
     const struct
     {
@@ -246,7 +246,7 @@ TEST(EqualizerEffect, ABandHasItsGainAtTheCentreAndHalfOfItAtTheEdges)
     }
 }
 
-TEST(EqualizerEffect, BandsOutsideTheAudibleRangeChangeNothing)
+TEST(EqualizerEffect, BandsAtZeroHertzOrAboveTheNyquistFrequencyChangeNothing)
 {
     Effect equalizer(velmo_equalizer_effect, 1, 8000);
     equalizer.setAll({0, 12, 1, 5000, -24, 4});

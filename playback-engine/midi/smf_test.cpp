@@ -76,7 +76,7 @@ TEST_F(Smf, EveryKindOfEventIsRead)
     EXPECT_TRUE(file.last_events[1]->complete);
 }
 
-TEST_F(Smf, TheTimeOfARejectedEventGoesToTheNext)
+TEST_F(Smf, TheDeltaTimeOfARejectedEventIsAddedToTheNextEvent)
 {
     smf_set_event_filter_callback(
         &file, [](smf_event_kind kind, uint8_t, void*, uint32_t) { return kind == smf_channel_event; }, nullptr);

@@ -22,7 +22,7 @@ std::vector<std::string> busNames(velmo_mixer* mixer)
     return names;
 }
 
-TEST(Buses, BusesAndGeneratorsShareOneSetOfValidNames)
+TEST(Buses, BusAndGeneratorNamesFollowTheSameRulesAndMustBeUnique)
 {
     TestMixer mixer;
     mixer.addBus("a");
@@ -59,7 +59,7 @@ TEST(Buses, BusesAndGeneratorsShareOneSetOfValidNames)
     EXPECT_EQ(index, 0u);
 }
 
-TEST(Buses, WithoutAMainBusThereIsNoDefaultSend)
+TEST(Buses, IfThereIsNoMainBusABusWithADefaultSendCannotBeAdded)
 {
     TestMixer mixer;
     require(velmo_set_bus_name(mixer, "main", "out"));
@@ -84,7 +84,7 @@ TEST(Buses, OnlyAUserBusOfAStoppedMixerCanBeRemoved)
     EXPECT_EQ(velmo_remove_generator(mixer, "x"), velmo_error_running);
 }
 
-TEST(Buses, ARemovalEmptiesSendsToTheBusAndRenumbersTheOthers)
+TEST(Buses, RemovingABusRemovesTheSendsToItAndRenumbersTheOtherBuses)
 {
     TestMixer mixer;
     for (const char* name : {"gone", "source", "target", "other"})

@@ -67,7 +67,7 @@ TEST_F(Generators, AGeneratorPlaysOnItsOwnBusUntilTheMixerStops)
     EXPECT_TRUE(mixer.render().order.empty());
 }
 
-TEST_F(Generators, ABusAddsItsGeneratorItsRoutedPatchesAndItsInput)
+TEST_F(Generators, ABusMixesItsGeneratorWithRoutedPatchesAndItsInput)
 {
     for (const char* name : {"earlier", "x", "later"})
         addPlayer(name);
@@ -122,7 +122,7 @@ TEST_F(Generators, ADetachedGeneratorIsOnlyRenderedSeparately)
     EXPECT_FLOAT_EQ(mixer.render().level("x"), samples[1023]);
 }
 
-TEST_F(Generators, ARefusedDetachedRenderStopsTheMixer)
+TEST_F(Generators, IfADetachedGeneratorCannotBeRenderedTheMixerStops)
 {
     addPlayer("x");
     const struct

@@ -77,7 +77,7 @@ TEST_F(Ramps, ASendGlidesToExactlyItsTarget)
     EXPECT_NEAR(mixer.render().level("main"), 0.125594, 1e-6);
 }
 
-TEST_F(Ramps, AnEffectRunsInSpansOnlyWhileItsRampMoves)
+TEST_F(Ramps, AnEffectProcessesABlockInPartsOnlyWhileItsRampIsRunning)
 {
     mixer.feed("a", 1);
     mixer.start();
@@ -102,7 +102,7 @@ TEST_F(Ramps, ADelayIsProcessedTogetherWithTheFirstStepOfTheRamp)
     EXPECT_THAT(probe.spans, ElementsAre(Span{512, 1}, Span{216, 1}, Span{72, 3}, Span{72, 5}, Span{152, 5}));
 }
 
-TEST_F(Ramps, TheParametersOfOneEffectMoveEachAtItsOwnPace)
+TEST_F(Ramps, TheParametersOfOneEffectCanHaveRampsOfDifferentLengths)
 {
     require(velmo_add_effect(mixer, "a", 2, "Equalizer"));
     mixer.feed("a", 0.001f);
@@ -170,7 +170,7 @@ TEST_F(Ramps, StoppingCompletesAllRampsAndNoneCanStartAfterwards)
     EXPECT_EQ(mixer->tweeners.size, 0u);
 }
 
-TEST_F(Ramps, ATargetThatCannotBeReachedIsRefused)
+TEST_F(Ramps, InvalidTargetValuesAreRefused)
 {
     mixer.start();
     EXPECT_EQ(rampGain(NAN, 10), velmo_error_effecterror);
@@ -178,7 +178,7 @@ TEST_F(Ramps, ATargetThatCannotBeReachedIsRefused)
 }
 
 // Delayed changes can be requested while the mixer is stopped. Before they happen, their slot or bus can be removed.
-TEST_F(Ramps, DelayedChangesAreRemovedWithTheirSlotAndSurviveRenumbering)
+TEST_F(Ramps, DelayedChangesAreRemovedWithTheirSlotButSurviveTheRemovalOfOtherBuses)
 {
     require(velmo_add_send_to_bus(mixer, "a", 5, "first", 0, 0));
     for (const auto& [bus, slot] : {std::pair{"first", 9}, {"a", 5}, {"a", 9}})

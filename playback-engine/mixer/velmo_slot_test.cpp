@@ -56,7 +56,7 @@ TEST_F(Slots, ANewBusHasAVolumeAndASendToMain)
     EXPECT_EQ(typeOf("a", 9), velmo_slot_type_empty);
 }
 
-TEST_F(Slots, AddingAnEffectIsChecked)
+TEST_F(Slots, InvalidRequestsToAddAnEffectAreRefused)
 {
     EXPECT_EQ(velmo_add_effect(mixer, "a", 10, "Probe"), velmo_error_invalidinput);
     EXPECT_EQ(velmo_add_effect(mixer, "a", 1, ""), velmo_error_invalidinput);
@@ -71,7 +71,7 @@ TEST_F(Slots, AddingAnEffectIsChecked)
     EXPECT_EQ(velmo_add_effect(mixer, "a", 1, "Compressor/Limiter"), velmo_success);
 }
 
-TEST_F(Slots, AddingASendIsChecked)
+TEST_F(Slots, InvalidRequestsToAddASendAreRefused)
 {
     EXPECT_EQ(velmo_add_send_to_bus(mixer, "a", 1, "b", 0, NAN), velmo_error_invalidinput);
     EXPECT_EQ(velmo_add_send_to_bus(mixer, "a", 1, "b", 0, 100.5), velmo_error_invalidinput);
@@ -100,7 +100,7 @@ TEST_F(Slots, OperationsNeedTheRightKindOfSlot)
     EXPECT_EQ(velmo_get_send_destination_effect_info(mixer, "b", 3, text, &number), velmo_error_notaneffectsendslot);
 }
 
-TEST_F(Slots, TheirContentChangesOnlyWhileTheMixerIsStopped)
+TEST_F(Slots, SlotsCanOnlyBeChangedWhileTheMixerIsStopped)
 {
     mixer.start();
     EXPECT_EQ(velmo_add_effect(mixer, "a", 1, "Probe"), velmo_error_running);

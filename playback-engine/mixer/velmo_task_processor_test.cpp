@@ -41,7 +41,7 @@ struct TaskGraph : testing::Test
     velmo_task_processor graph;
 };
 
-TEST_F(TaskGraph, EveryAcceptedDependencyHoldsInTheOrder)
+TEST_F(TaskGraph, TheOrderRespectsEveryAcceptedDependency)
 {
     constexpr int taskCount = 60;
     addTasks(taskCount);
@@ -74,7 +74,7 @@ TEST_F(TaskGraph, AnUncheckedCycleIsReportedUntilItIsRemoved)
     EXPECT_THAT(order(), ElementsAre(1, 0, 2));
 }
 
-TEST_F(TaskGraph, WithoutDependenciesThereIsNothingToPrepare)
+TEST_F(TaskGraph, PreparingAGraphWithoutDependenciesFails)
 {
     EXPECT_EQ(velmo_task_processor_verify(&graph), velmo_success);
     EXPECT_EQ(velmo_task_processor_prepare(&graph), velmo_error_invalidinput);

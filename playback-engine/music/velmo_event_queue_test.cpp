@@ -133,7 +133,7 @@ TEST_F(Events, AnEventThatOvertakesAChangeOfThemeIgnoresAMissingStinger)
     EXPECT_EQ(heard.back(), 0);
 }
 
-TEST_F(Events, ARampWaitsItsMilliseconds)
+TEST_F(Events, ARampStartsAfterItsWaitTimeInMilliseconds)
 {
     mixer.feed("b", 0.5f);
     start({});
@@ -169,7 +169,7 @@ TEST_F(Events, MemoryForQueuedRampsIsReservedBeforeTheRender)
     EXPECT_EQ(mixer->tweeners.size, 17u);
 }
 
-TEST_F(Events, AStartCarriesOutAPresetsFirstEventAndQueuesTheOthers)
+TEST_F(Events, StartingWithAPresetRunsItsFirstEventAndQueuesTheOthers)
 {
     addPreset("empty", {});
     addPreset("three", {{.theme = 1}, sendEvent(-1), sendEvent(-2)});

@@ -71,7 +71,7 @@ TEST(MidiFiles, TracksAreMergedByTimeAndDataHasSevenBits)
     EXPECT_EQ(events, (std::vector<std::array<uint32_t, 3>>{{4, 3, 0}, {5, 1, 1}, {5, 2, 127}, {5, 4, 1}}));
 }
 
-TEST(MidiFiles, ARangeOfEventsLeavesNotesControllersAndABend)
+TEST(MidiFiles, ActiveNotesControllersAndPitchBendAreFoundForARangeOfEvents)
 {
     MusicRig rig;
     require(load(rig, midiFileOf({{0, 0x90, 60, 9, 0, 0xB1, 7, 3, 0, 0xE1, 1, 2, 0, 0x90, 60, 0}})));
@@ -154,7 +154,7 @@ TEST(MidiTracks, OneTurnOfALongLoopSendsEveryNote)
     EXPECT_EQ(std::ranges::count(rig.sent, noteOn, [](const Sent& event) { return event[2]; }), 6094);
 }
 
-TEST(MidiTracks, TheFirstNoteComesAtTheThemesTempo)
+TEST(MidiTracks, TheTempoOfTheThemeDeterminesWhenTheFirstNotePlays)
 {
     MidiRig rig({.bars = 8, .blockFrames = 512});
     rig.addSegment({"t", "m", 1, 1}, test::installedMidiFile("tttheme2.mid"), 1, 8);
@@ -164,7 +164,7 @@ TEST(MidiTracks, TheFirstNoteComesAtTheThemesTempo)
     EXPECT_NEAR(test::onset(rig.heard).value(), 95'400, 10);
 }
 
-TEST(MidiTracks, NoVoiceHangsWhenARealFileIsEnteredAndCutInTheMiddle)
+TEST(MidiTracks, NoVoicesHangIfARealFileIsStartedAndStoppedInTheMiddle)
 {
     size_t filesThatSounded = 0;
     for (const auto& path : test::installedMidiFiles())
@@ -187,7 +187,7 @@ TEST(MidiTracks, NoVoiceHangsWhenARealFileIsEnteredAndCutInTheMiddle)
     EXPECT_EQ(filesThatSounded, 62u);
 }
 
-TEST(MidiTracks, ALoopIsEnteredWithItsControllersAndLeftWithTheDefaults)
+TEST(MidiTracks, ALoopSetsItsControllersWhenItStartsAndResetsThemWhenItStops)
 {
     MidiRig rig({.blockFrames = 700});
     rig.addSegment(
@@ -208,7 +208,7 @@ TEST(MidiTracks, ALoopIsEnteredWithItsControllersAndLeftWithTheDefaults)
     EXPECT_EQ(velmo_get_active_source_count(rig), 0u);
 }
 
-TEST(MidiTracks, SegmentsAndVariationsFollowEachOtherAtAnyTempo)
+TEST(MidiTracks, SegmentsAndVariationsPlayInOrderWithAnyBlockSize)
 {
     for (const uint16_t blockFrames : {64, 4096})
     {
@@ -232,7 +232,7 @@ TEST(MidiTracks, SegmentsAndVariationsFollowEachOtherAtAnyTempo)
     }
 }
 
-TEST(MidiTracks, RequestingTheLevelThatStillPlaysCancelsASwitch)
+TEST(MidiTracks, RequestingTheLevelThatIsStillPlayingCancelsALevelChange)
 {
     MidiRig rig;
     for (const uint8_t level : {1, 2})
@@ -266,7 +266,7 @@ TEST(MidiTracks, AStingerMayBeLongerThanItsTheme)
     EXPECT_EQ(velmo_get_active_source_count(rig), 0u);
 }
 
-TEST(MidiTracks, TheirOutputIsCheckedAndFollowsTheRemovalOfGenerators)
+TEST(MidiTracks, InvalidOutputsAreRefusedAndRemovingAGeneratorUpdatesTheOutputs)
 {
     MusicRig rig;
     require(velmo_add_midi_loop_track(rig, "t", "m"));

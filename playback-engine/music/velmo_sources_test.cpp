@@ -148,7 +148,7 @@ TEST_F(Sources, CopyingWithinATrackWorksIfTheOriginalMovesInMemory)
     EXPECT_EQ(referencedFiles(), 0u);
 }
 
-TEST_F(Sources, AnOpenFilterSetsTheVolumeWhereverItMatches)
+TEST_F(Sources, AFilterWithoutAThemeSetsTheVolumeOfMatchingTracks)
 {
     require(velmo_add_theme(mixer, "u", 4, 4, 1, 120));
     const velmo_source_filter everywhere{"", "a"}, missing{"u", "a"}, nothing;
@@ -161,7 +161,7 @@ TEST_F(Sources, AnOpenFilterSetsTheVolumeWhereverItMatches)
         EXPECT_EQ(velmo_set_source_volume(mixer, &everywhere, refused), velmo_error_invalidinput);
 }
 
-TEST_F(Sources, ADuplicatedTrackHasItsSourcesAndABusOfItsOwn)
+TEST_F(Sources, ADuplicatedTrackHasTheSameSourcesAndItsOwnBus)
 {
     require(velmo_duplicate_track(mixer, "t", "a", "b", false));
     EXPECT_EQ(velmo_duplicate_track(mixer, "t", "a", "b", false), velmo_error_duplicate);
@@ -179,7 +179,7 @@ TEST_F(Sources, ADuplicatedTrackHasItsSourcesAndABusOfItsOwn)
     EXPECT_EQ(velmo_mixer_get_allocated_buffers(mixer), 4 * 2 + 2u);
 }
 
-TEST_F(Sources, GroupsAndBusesFollowTheRemovalOfATrackOrATheme)
+TEST_F(Sources, RemovingATrackOrAThemeAlsoUpdatesTrackGroupsAndBuses)
 {
     require(velmo_add_theme(mixer, "u", 4, 4, 1, 120));
     require(velmo_add_track_group(mixer, "first", "t"));

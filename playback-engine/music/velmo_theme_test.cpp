@@ -30,7 +30,7 @@ TEST(Theme, ItsLengthFollowsTempoAndTimeSignature)
     EXPECT_EQ(velmo_get_theme_length_in_seconds(mixer, "none", nullptr), velmo_error_themenotfound);
 }
 
-TEST(Theme, TheDistanceBetweenBeatsLeadsForwardsAndAroundItsEnd)
+TEST(Theme, DistancesBetweenBeatsAreMeasuredForwardsAndWrapAroundAtTheEnd)
 {
     TestMixer mixer;
     require(velmo_add_theme(mixer, "bar", 4, 4, 1, 60));
@@ -57,7 +57,7 @@ TEST(Theme, AddingChecksNameAndValues)
     EXPECT_EQ(velmo_get_theme_count(mixer), 1u);
 }
 
-TEST(Theme, ItPlaysFromTheStartEventsBarAndLoops)
+TEST(Theme, PlaybackStartsAtTheBarOfTheStartEventAndLoops)
 {
     TestMixer mixer;
     require(velmo_add_theme(mixer, "short", 1, 4, 2, 7200)); // Two bars of 400 frames.

@@ -17,9 +17,9 @@ using test::MusicRig, test::require;
 
 constexpr int32_t interval = velmo_option_agility_interval;
 
-struct Options : testing::Test, MusicRig
+struct TransitionOptions : testing::Test, MusicRig
 {
-    Options() : MusicRig({.bars = 32})
+    TransitionOptions() : MusicRig({.bars = 32})
     {
         for (const char* track : {"a", "b"})
             require(velmo_add_audio_loop_track(mixer, "t", track));
@@ -61,7 +61,7 @@ struct Options : testing::Test, MusicRig
     }
 };
 
-TEST_F(Options, SettingChecksNumberTypeValueAndPlace)
+TEST_F(TransitionOptions, InvalidNumbersTypesValuesAndTargetsAreRejected)
 {
     const velmo_source_filter all, unknown{"none"}, noLevel{"t", "a", 2};
     const double broken[] = {1, NAN};
@@ -80,7 +80,7 @@ TEST_F(Options, SettingChecksNumberTypeValueAndPlace)
     EXPECT_EQ(count({}), 0u);
 }
 
-TEST_F(Options, TheNarrowestScopeDecides)
+TEST_F(TransitionOptions, TheNarrowestScopeDecides)
 {
     setOption({"t"}, interval, 2.0);
     setOption({"t", "a"}, interval, 3.0);
@@ -104,7 +104,7 @@ TEST_F(Options, TheNarrowestScopeDecides)
     EXPECT_EQ(get(a), 2);
 }
 
-TEST_F(Options, AnArrayIsCopiedInAndOut)
+TEST_F(TransitionOptions, AnArrayIsCopiedUpToTheCapacityOfTheBuffer)
 {
     const velmo_source_filter all;
     const double points[] = {1, 3, 4.5};
@@ -119,7 +119,7 @@ TEST_F(Options, AnArrayIsCopiedInAndOut)
     EXPECT_EQ(velmo_get_transition_option_bool(mixer, &all, 5, nullptr, false, &truth), velmo_error_invalidinput);
 }
 
-TEST_F(Options, SettingAnOptionExclusivelyClearsItForAllChildrenInThatPreset)
+TEST_F(TransitionOptions, SettingAnOptionExclusivelyClearsItForAllChildrenInThatPreset)
 {
     setOption({"t", "a", 1, 1}, interval, 3.0);
     require(velmo_add_transition_preset(mixer, "other", "default"));
@@ -129,7 +129,7 @@ TEST_F(Options, SettingAnOptionExclusivelyClearsItForAllChildrenInThatPreset)
     EXPECT_EQ(get({"t", "a", 1, 1}, false, "other"), 3);
 }
 
-TEST_F(Options, PresetsAreCopiedRenamedAndRemovedWithTheirOptions)
+TEST_F(TransitionOptions, PresetsAreCopiedRenamedAndRemovedWithTheirOptions)
 {
     for (const int32_t option : {1, 2, 3, 4, 7})
         setOption({"t", "a"}, option, 8.0);
@@ -147,7 +147,7 @@ TEST_F(Options, PresetsAreCopiedRenamedAndRemovedWithTheirOptions)
     EXPECT_EQ(velmo_set_transition_preset_name(mixer, "fast/slow", ""), velmo_error_invalidinput);
 }
 
-TEST_F(Options, AgilityPointsFollowBeatsAnIntervalOrAList)
+TEST_F(TransitionOptions, AgilityPointsFollowBeatsAnIntervalOrAList)
 {
     EXPECT_EQ(framesUntil(1000), 23'000u);
     EXPECT_EQ(framesUntil(24'000), 0u);
@@ -176,7 +176,7 @@ TEST_F(Options, AgilityPointsFollowBeatsAnIntervalOrAList)
     EXPECT_EQ(onOrBefore(30'000), 132'000u - 24'000);
 }
 
-TEST_F(Options, AtAnOddTempoEveryBeatIsMetOnce)
+TEST_F(TransitionOptions, EveryBeatIsFoundOnceEvenIfItsFrameHasToBeRounded)
 {
     require(velmo_set_theme_basic_info(mixer, "t", 4, 4, 32, 110));
     uint64_t frame = 0;
@@ -189,7 +189,7 @@ TEST_F(Options, AtAnOddTempoEveryBeatIsMetOnce)
     }
 }
 
-TEST_F(Options, SecondsBecomeBarsAndBeats)
+TEST_F(TransitionOptions, SecondsBecomeBarsAndBeats)
 {
     int16_t bar = 0;
     double beat = 0;
@@ -200,7 +200,7 @@ TEST_F(Options, SecondsBecomeBarsAndBeats)
     }
 }
 
-TEST(LevelRules, ChooseAmongTheLevelsThatThereAre)
+TEST(LevelRules, ChooseOneOfTheExistingLevelsOrSilence)
 {
     struct Case
     {
@@ -231,7 +231,7 @@ TEST(LevelRules, ChooseAmongTheLevelsThatThereAre)
     }
 }
 
-TEST_F(Options, AShuffleDrawsEachVariationOnceAndNoneTwiceInARow)
+TEST_F(TransitionOptions, AShuffleDrawsEachVariationOnceAndNoneTwiceInARow)
 {
     for (const uint32_t size : {2, 3, 4})
     {
@@ -253,7 +253,7 @@ TEST_F(Options, AShuffleDrawsEachVariationOnceAndNoneTwiceInARow)
     }
 }
 
-TEST_F(Options, AStingerCanTakeOneOfTheVariationsThatBeginFirst)
+TEST_F(TransitionOptions, AStingerCanChooseAmongTheVariationsThatCanStartEarliest)
 {
     const std::string file = writeConstant(0.5f, 100);
     for (const int32_t variation : {1, 2, 3})

@@ -32,7 +32,7 @@ velmo_result bootLikeThePlayer(velmo_mixer* mixer, uint32_t poolBytes)
     return result ? result : velmo_start(mixer, &defaultStart);
 }
 
-TEST(Mixer, BootsAsThePlayerDoes)
+TEST(Mixer, CanBeConfiguredAndStartedAsInTheApplication)
 {
     velmo_mixer* mixer = velmo_initialize(nullptr, 1, nullptr, nullptr, 44100, 2, 32768, nullptr);
     ASSERT_NE(mixer, nullptr);
@@ -51,7 +51,7 @@ TEST(Mixer, BootsAsThePlayerDoes)
     velmo_free(mixer);
 }
 
-TEST(Mixer, NoFailingAllocationOfABootLeaks)
+TEST(Mixer, FailedAllocationsDuringStartupLeakNoMemory)
 {
     const auto boot = [](test::CountingMemory& memory)
     {
@@ -196,7 +196,7 @@ struct SampleRate : testing::Test
     test::ProbeEffect probe;
 };
 
-TEST_F(SampleRate, EffectsMoveToTheNewRateWithTheirParametersAllOrNone)
+TEST_F(SampleRate, AChangeKeepsEffectParametersAndIsUndoneIfMemoryRunsOut)
 {
     bool refused = true;
     for (uint64_t request = 1; refused; ++request)

@@ -9,7 +9,7 @@
 
 // This test needs assertions. Without them, the calls below would succeed.
 #ifndef NDEBUG
-TEST(EngineLocks, ACallWithoutItsLockEndsADebugBuild)
+TEST(EngineLocks, DebugBuildsAbortIfAFunctionIsCalledWithoutItsLock)
 {
     test::StreamingRig rig;
     rig.add("missing.wav");

@@ -87,7 +87,7 @@ TEST_F(Render, ABusWithoutEffectsPassesItsSignalOn)
     EXPECT_EQ(block.level("main"), 2.5f);
 }
 
-TEST_F(Render, AnEffectWithATailRunsOnSilenceWhateverTheBuffersHeldBefore)
+TEST_F(Render, EffectsWithATailReceiveSilenceInsteadOfOldBufferContents)
 {
     probe.registerWith(mixer);
     probe.hasTail = true;
@@ -148,7 +148,7 @@ TEST_F(Render, AnUncheckedCycleOfSendsFailsTheRender)
     EXPECT_TRUE(block.order.empty());
 }
 
-TEST_F(Render, DenormalNumbersAreFlushedForItsDurationOnly)
+TEST_F(Render, DenormalNumbersAreFlushedOnlyWhileRendering)
 {
     volatile float smallest = std::numeric_limits<float>::min();
     mixer.feed("a", smallest);

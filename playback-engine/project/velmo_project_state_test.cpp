@@ -174,7 +174,7 @@ TEST_F(Project, AProjectCanBeSavedAndLoadedAfterAnyRemoval)
     }
 }
 
-TEST_F(Project, APresetThatCouldNotBeLoadedIsNotSaved)
+TEST_F(Project, SavingFailsIfAPresetCouldNotBeLoadedAgain)
 {
     const velmo_event lastBar{.bar = 3};
     require(velmo_set_theme_basic_info(band, "t", 4, 4, 3, 120));
@@ -188,7 +188,7 @@ TEST_F(Project, APresetThatCouldNotBeLoadedIsNotSaved)
     EXPECT_EQ(save(band), "error 4");
 }
 
-TEST_F(Project, EachInvalidValueHasItsErrorAndLeavesTheDefaults)
+TEST_F(Project, LoadingAnInvalidValueReturnsItsErrorAndResetsTheProject)
 {
     const std::tuple<const char*, const char*, velmo_result> cases[] = {
         {R"("abi_version":1)", R"("abi_version":"1")", velmo_error_invalidinput},
@@ -221,7 +221,7 @@ TEST_F(Project, EachInvalidValueHasItsErrorAndLeavesTheDefaults)
     }
 }
 
-TEST_F(Project, ADamagedTextIsRefusedOrPlays)
+TEST_F(Project, DamagedTextsAreRefusedOrLoadedWithoutACrash)
 {
     const std::string whole = save(band);
     for (size_t size = 1; size < whole.size(); ++size)
@@ -249,7 +249,7 @@ TEST_F(Project, ADamagedTextIsRefusedOrPlays)
     }
 }
 
-TEST_F(Project, NoFailingAllocationLeaks)
+TEST_F(Project, FailedAllocationsLeakNoMemory)
 {
     const std::string archive = pack("zip -q -0 -r band.zip .");
     const std::string whole = save(band, withUuids);
@@ -270,7 +270,7 @@ TEST_F(Project, NoFailingAllocationLeaks)
     EXPECT_GT(test::failEachAllocation(scenario), 100u);
 }
 
-TEST_F(Project, OneEventIsSavedAndLoadedByItself)
+TEST_F(Project, ASingleEventCanBeSavedAndLoaded)
 {
     const velmo_event event{
         .type = velmo_event_type_track, .wait = 5, .preset = 2, .level = 3, .track = 1, .stinger = 1};
@@ -316,7 +316,7 @@ TEST_F(Project, LoadingDoesNotWaitForPreloads)
     EXPECT_EQ(bytes, 0u);
 }
 
-TEST_F(Project, LoadsAndPreloadsMayComeInAnyOrder)
+TEST_F(Project, ProjectsCanBeLoadedWhileAnotherThreadPreloadsAFile)
 {
     const std::string whole = save(band);
     other.addPool();
@@ -354,7 +354,7 @@ TEST_F(Project, FileFailuresAreReportedWithThePath)
     EXPECT_EQ(velmo_set_archive(band, nullptr), velmo_error_forbidden);
 }
 
-TEST_F(Project, PlaysFromAnArchiveAsFromItsFolder)
+TEST_F(Project, SoundsTheSameFromAnArchiveAndFromItsFolder)
 {
     require(load(other, save(band)));
     const std::vector<float> original = perform(other);
@@ -372,7 +372,7 @@ TEST_F(Project, PlaysFromAnArchiveAsFromItsFolder)
     }
 }
 
-TEST_F(Project, AWorkerOpensItsFileWhileTheArchiveIsReplaced)
+TEST_F(Project, FilesCanBeOpenedWhileAnotherThreadReplacesTheArchive)
 {
     MusicRig packed({.basePath = ""});
     const std::string archive = pack("zip -q -0 band.zip band.json");
@@ -388,7 +388,7 @@ TEST_F(Project, AWorkerOpensItsFileWhileTheArchiveIsReplaced)
         });
 }
 
-TEST_F(Project, OnlyStoredEntriesAreRead)
+TEST_F(Project, CompressedOrEncryptedFilesInArchivesAreRefused)
 {
     MusicRig packed({.basePath = ""});
     for (const char* command : {"zip -q -9 band.zip band.json", "zip -q -0 -P secret band.zip band.json"})
@@ -400,7 +400,7 @@ TEST_F(Project, OnlyStoredEntriesAreRead)
     EXPECT_EQ(velmo_deserialize_from_file(packed, "band.json", 0), velmo_error_filenotfound);
 }
 
-TEST_F(Project, ADamagedArchiveIsRefusedOrRead)
+TEST_F(Project, DamagedArchivesAreRefusedOrLoadedWithoutACrash)
 {
     test::writeFile(band.folder / "a.json", defaults);
     const std::string path = pack("zip -q -0 -fz band.zip a.json tune.mid");

@@ -32,7 +32,7 @@ struct Hashing : testing::Test
     HashTable table{};
 };
 
-TEST_F(Hashing, TheCapacityChoosesTheBuckets)
+TEST_F(Hashing, TheCapacityDeterminesTheNumberOfBuckets)
 {
     for (const auto& [capacity, buckets] : {std::pair{0, 5}, {239, 79}, {255, 89}, {8192, 2731}})
     {
@@ -66,7 +66,7 @@ TEST_F(Hashing, The76thPairRehashesFiveBucketsTo29)
     EXPECT_EQ(HashTableGetNumBuckets(&table), 5);
 }
 
-TEST_F(Hashing, WithoutGrowthAFullTableOnlyReplaces)
+TEST_F(Hashing, IfGrowthIsDisabledAFullTableAcceptsOnlyExistingKeys)
 {
     ASSERT_TRUE(HashTableCreate(&table, memory.table(), 100, true));
     const uint64_t calls = memory.calls();

@@ -128,7 +128,7 @@ TEST_F(Threadpool, TheNewestTaskRunsFirst)
     EXPECT_EQ(order, "210");
 }
 
-TEST_F(Threadpool, AnUnfinishedTaskIsRetriedByItsWorkerAfterTheBackOffice)
+TEST_F(Threadpool, AWorkerRetriesItsUnfinishedTaskAfterTheBackOfficeCallback)
 {
     std::string stepsOfLastWorker;
     backOffice = [] { steps += "office "; };

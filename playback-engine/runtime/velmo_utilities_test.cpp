@@ -40,7 +40,7 @@ TEST(EngineUtilities, CursorsWrapAroundTheRing)
     EXPECT_EQ(velmo_rewind_cursor(5, 16, 8), 5u);
 }
 
-TEST(EngineUtilities, BoundsAgreeWithTheStandardLibrary)
+TEST(EngineUtilities, LowerAndUpperBoundAgreeWithTheStandardLibrary)
 {
     const velmo_comparison compare = [](const void* first, const void* second)
     { return *static_cast<const int*>(first) - *static_cast<const int*>(second); };

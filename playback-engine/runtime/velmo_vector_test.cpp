@@ -59,7 +59,7 @@ TEST_F(Vector, InsertingKeepsTheOrder)
     EXPECT_EQ(contents(), (Numbers{4, 1, 2, 3, 4}));
 }
 
-TEST_F(Vector, EveryElementThatLeavesIsDestroyedOnceInOrder)
+TEST_F(Vector, RemovedElementsAreDestroyedOnceAndInOrder)
 {
     fill({1, 2, 3, 4, 5, 6, 7, 8});
     velmo_vector_erase(&vector, 7, 2);

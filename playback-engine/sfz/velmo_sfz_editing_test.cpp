@@ -57,7 +57,7 @@ TEST_F(SfzEditing, ReadsOpcodesOnlyFromTheRequestedSections)
     EXPECT_EQ(pan(true, true, true), std::pair(true, 10.0));
 }
 
-TEST_F(SfzEditing, KeepsValuesPlayable)
+TEST_F(SfzEditing, InvalidValuesAreCorrectedOrRejected)
 {
     EXPECT_EQ(set(1, velmo_sfz_op_hikey, 140), velmo_success);
     EXPECT_EQ(opcodeValue(patch, 1, velmo_sfz_op_hikey), 127);
@@ -92,7 +92,7 @@ TEST_F(SfzEditing, OnlySamplesThatArePlayedKeepTheirFiles)
     EXPECT_EQ(opcodeValue(patch, copy, velmo_sfz_op_pan), 10);
 }
 
-TEST_F(SfzEditing, AnImportedFileBringsItsOwnGroupsAndFolder)
+TEST_F(SfzEditing, ImportedFilesUseTheirOwnGroupsAndSampleFolder)
 {
     sfz.files["/legato/l.sfz"] = "<region> sample=first.wav <group> sample=up.wav pan=-5 <region>";
     uint32_t first = 0;
@@ -109,7 +109,7 @@ TEST_F(SfzEditing, AnImportedFileBringsItsOwnGroupsAndFolder)
     EXPECT_EQ(velmo_sfz_patch_get_sections(patch).size(), 6u);
 }
 
-TEST_F(SfzEditing, SectionsThatGrowAndShrinkLeaveEachOtherAlone)
+TEST_F(SfzEditing, AddingAndRemovingOpcodesDoesNotAffectOtherSections)
 {
     std::vector<std::map<int, double>> expected(3);
     std::mt19937 random(3);

@@ -91,7 +91,7 @@ private:
 
     /// Prepares a legato transition from one patch to another. The application does this when a key switch, the
     /// velocity or a controller selects another patch.
-    void lead(uint32_t from, uint32_t to, int8_t controller = -1, int8_t value = -1)
+    void prepareTransition(uint32_t from, uint32_t to, int8_t controller = -1, int8_t value = -1)
     {
         if (from == to)
             return;
@@ -106,7 +106,7 @@ private:
         if (!keys.insert(key).second)
             return;
         if (way == Way::mapByVelocity)
-            lead(zoneOf(lastVelocity), zoneOf(velocity), -1, static_cast<int8_t>(lastVelocity));
+            prepareTransition(zoneOf(lastVelocity), zoneOf(velocity), -1, static_cast<int8_t>(lastVelocity));
         lastVelocity = velocity;
         valueOfNote = value;
         // endPhrase() counts a release sound as soon as all keys are released. But if this was only a moment ago, the
@@ -146,12 +146,12 @@ private:
         const auto next = static_cast<uint8_t>(pick(0, 127));
         if (way == Way::mapByController)
         {
-            lead(zoneOf(valueOfNote), zoneOf(next), 20, static_cast<int8_t>(valueOfNote));
+            prepareTransition(zoneOf(valueOfNote), zoneOf(next), 20, static_cast<int8_t>(valueOfNote));
             send(controller(20, next));
         }
         else if (way == Way::switches)
         {
-            lead(zoneOf(value), zoneOf(next));
+            prepareTransition(zoneOf(value), zoneOf(next));
             player.setState(zoneOf(value), velmo_sfz_patch_inactive);
             player.setState(zoneOf(next), 0);
         }

@@ -33,7 +33,7 @@ const std::vector<Case> cases = {
      {{{on(60, 100, 2)}, "a"}, {{on(60, 100, 3)}, "ab"}, {{off(60, 2)}, "ab"}, {{off(60, 3)}, ""}}},
     {"OddMessages", "[a [b! trigger=release",
      {{{off(60), off(60)}, ""}, {{on(128 + 60)}, "a"}, {{on(60, 0)}, "b"}, {{off(60), {0xC, 5}}, ""}}},
-    {"ControllersAreConditionsAtTheNoteOn", "[a on_hicc1=63 [b on_locc1=64",
+    {"ControllerConditionsAreCheckedAtTheNoteOn", "[a on_hicc1=63 [b on_locc1=64",
      {{{on(60)}, "b"}, {{controller(1, 63)}, "b"}, {{on(62)}, "ab"}}},
     {"BendAndPressure", "[a lobend=100 [b lochanaft=50 [c lopolyaft=50",
      {{{on(60)}, ""}, {{bend(100), on(61)}, "a"}, {{bend(0), {0xD, 50}, on(62)}, "ab"},
@@ -41,35 +41,35 @@ const std::vector<Case> cases = {
     {"Tempo", "[a hibpm=120 [b lobpm=120 hibpm=121", {{{on(60)}, "b"}}},
     {"RoundRobin", threeRoundRobins,
      {{{on(60)}, "a"}, {{off(60), on(62)}, "b", apart}, {{off(62), on(60)}, "c", apart}, {{off(60), on(60)}, "a"}}},
-    {"AChordIsOneStepFromItsFirstNoteOn", threeRoundRobins,
+    {"AChordAdvancesTheRoundRobinOnce", threeRoundRobins,
      {{{on(60), on(64)}, "aa"}, {{on(67)}, "aaa"}, {{off(60), off(64), off(67), on(69)}, "b"}}},
-    {"TheSameKeyAgainIsAlwaysANewStep", threeRoundRobins, {{{on(60), on(64), off(60), on(60), on(67)}, "abb"}}},
-    {"RoundRobinWithOneLeftOut", "seq_length=3 [a seq_position=1 [c seq_position=3",
+    {"RepeatingAKeyAlwaysAdvancesTheRoundRobin", threeRoundRobins, {{{on(60), on(64), off(60), on(60), on(67)}, "abb"}}},
+    {"AMissingRoundRobinPositionIsSilent", "seq_length=3 [a seq_position=1 [c seq_position=3",
      {{{on(60)}, "a"}, {{off(60), on(60)}, ""}, {{off(60), on(60)}, "c"}, {{off(60), on(60)}, "a"}}},
-    {"OneCounterForEachLength", "[a seq_length=2 key=60 [b seq_length=3 seq_position=3 key=62",
+    {"EachSequenceLengthHasItsOwnRoundRobinCounter", "[a seq_length=2 key=60 [b seq_length=3 seq_position=3 key=62",
      {{{on(62)}, ""}, {{off(62), on(60)}, "", apart}, {{on(62)}, "b", apart}, {{off(60), on(60)}, "b", apart},
       {{off(60), on(60)}, "ab"}}},
-    {"ANoteOutsideThePatchIsNoRoundRobin", "lokey=48 seq_length=2 [a [b seq_position=2",
+    {"NotesOutsideTheKeyRangeDoNotAdvanceTheRoundRobin", "lokey=48 seq_length=2 [a [b seq_position=2",
      {{{on(60)}, "a"}, {{off(60), on(40)}, "", apart}, {{on(60)}, "b", apart}, {{off(60), on(40), on(60)}, "a"}}},
-    {"AReleaseTakesItsNotesRoundRobin",
+    {"AReleaseSampleUsesTheRoundRobinOfItsNote",
      "seq_length=2 [a [b seq_position=2 [c! trigger=release [d! trigger=release seq_position=2",
      {{{on(60)}, "a"}, {{on(62)}, "ab", apart}, {{off(60)}, "bc"}, {{off(62)}, "d"}}},
-    {"AReleaseGoesByTheControllersThatChoseItsNote",
+    {"ReleasesUseTheOldValuesOfControllersThatSelectedTheirNote",
      "[a on_hicc20=63 [b on_locc20=64 [c! trigger=release on_hicc20=63 [d! trigger=release on_locc20=64",
      {{{on(60)}, "a"}, {{controller(20, 64), off(60)}, "c"}, {{on(60)}, "b"}, {{controller(20, 0), off(60)}, "d"}}},
-    {"AReleaseGoesByTheSwitchOfItsNote",
+    {"AReleaseSampleUsesTheKeySwitchOfItsNote",
      "lokey=48 sw_lokey=24 sw_hikey=26 [a sw_last=24 [b sw_last=25 [c! trigger=release sw_last=24 [d! trigger=release sw_last=25",
      {{{on(24), on(60)}, "a"}, {{on(25), off(60)}, "c"}, {{on(60)}, "b"}, {{off(60)}, "d"}}},
-    {"PedalsAndWhatChoosesReleasesAloneCountAtTheEnd",
+    {"PedalsAndControllersUsedOnlyByReleasesAreCheckedWhenTheNoteEnds",
      "[a on_hicc64=63 [b! trigger=release_key on_locc64=64 [c! trigger=release on_hicc30=63 [d! trigger=release on_locc30=64",
      {{{on(60), pedalDown}, "a"}, {{off(60)}, "ab"}, {{controller(30, 64), pedalUp}, "d"}}},
     {"LastSwitch", "lokey=48 sw_lokey=24 sw_hikey=26 [a sw_last=24 [b sw_last=25",
      {{{on(60)}, ""}, {{on(24), off(24), on(61)}, "a"}, {{on(30), on(62)}, "aa"}, {{on(25), on(63)}, "aab"}}},
     {"LastSwitchWithoutAZone", "lokey=48 [a sw_last=24", {{{on(24), on(60), on(62)}, "aa"}}},
-    {"InAZoneThatBeginsSomewhereKeysSwitchAndPlay", "sw_lokey=60 [a sw_last=60 [b sw_last=62",
+    {"IfOnlyTheLowestSwitchKeyIsSetKeysSwitchAndPlay", "sw_lokey=60 [a sw_last=60 [b sw_last=62",
      {{{on(60)}, "a"}, {{on(62)}, "ab"}}},
-    {"AndInOneThatEndsSomewhere", "sw_hikey=62 [a sw_last=60 [b sw_last=62", {{{on(60)}, "a"}, {{on(62), on(64)}, "abb"}}},
-    {"ASwitchMakesNoLegatoAndNoRoundRobin",
+    {"IfOnlyTheHighestSwitchKeyIsSetKeysSwitchAndPlay", "sw_hikey=62 [a sw_last=60 [b sw_last=62", {{{on(60)}, "a"}, {{on(62), on(64)}, "abb"}}},
+    {"KeySwitchesDoNotTriggerLegatoOrAdvanceTheRoundRobin",
      "lokey=48 sw_lokey=24 sw_hikey=26 sw_last=24 [a trigger=first seq_length=2 [b trigger=legato",
      {{{on(24), on(60)}, "a"}}},
     {"HeldSwitches", "lokey=48 [a sw_down=24 [b sw_up=24",
@@ -81,12 +81,12 @@ const std::vector<Case> cases = {
      {{{on(60)}, "a"}, {{on(62)}, "ab"}, {{off(60), off(62), on(64)}, "a"}, {{pedalDown, off(64), on(65)}, "ab"}}},
     {"ReleaseAndReleaseKey", "[a [b! trigger=release [c! trigger=release_key",
      {{{on(60)}, "a"}, {{off(60)}, "bc"}, {{pedalDown, on(60)}, "a"}, {{off(60)}, "ac"}, {{pedalUp}, "b"}}},
-    {"AReleaseGoesByItsNotesVelocity", "trigger=release [a! hivel=63 [b! lovel=64",
+    {"AReleaseSampleUsesTheVelocityOfItsNote", "trigger=release [a! hivel=63 [b! lovel=64",
      {{{on(60, 20), on(62, 100), off(60)}, "a"}, {{off(62)}, "b"}}},
     {"GroupsCutEachOtherOff", "[a key=60 group=1 off_by=2 [b key=62 group=2 [c key=64 group=2 end=-9",
      {{{on(62), on(60)}, "ab"}, {{off(62), on(62)}, "b"}, {{off(62), off(60), on(60)}, "a"}, {{on(64)}, ""}}},
     {"TheLayersOfAMonophonicGroupSoundTogether", "group=1 off_by=1 [a [b", {{{on(60)}, "ab"}, {{on(62)}, "ab"}}},
-    {"AReleaseSparesItsOwnNoteAndNoOther",
+    {"AReleaseSampleCutsOffAllNotesExceptItsOwn",
      "group=1 off_by=1 ampeg_release=50 ampeg_release_slope=0.99 [a [b! trigger=release [c trigger=release_key",
      {{{on(60)}, "a"}, {{off(60)}, "abc"}, {{on(60), on(62)}, "a"}, {{off(60)}, "bc"}}},
     {"OneShots", "[a loop_mode=one_shot end=2500 [b count=2 end=1749", {{{on(60), off(60)}, "ab"}, {{}, "ab"}, {{}, "b"}, {{}, ""}}},
@@ -98,13 +98,13 @@ const std::vector<Case> cases = {
     {"ANoteOffCancelsADelayedRegion", "delay=0.03 [a [b loop_mode=one_shot", {{{on(60)}, ""}, {{off(60)}, "b"}}},
     {"SustainPedal", "[a",
      {{{on(60), pedalDown, pedalDown, off(60), on(62)}, "aa"}, {{off(62), on(64)}, "aaa"}, {{pedalUp}, "a"}}},
-    {"AKeyStruckAgainUnderThePedalRingsOn", "[a",
+    {"WhileThePedalIsDownEarlierNotesOfARepeatedKeyKeepSounding", "[a",
      {{{pedalDown, on(60), off(60)}, "a"}, {{on(60), off(60)}, "aa"}, {{pedalUp}, ""}}},
-    {"ItsEarlierStrikesEndWithThePedal", "[a [b! trigger=release",
+    {"EarlierNotesOfARepeatedKeyEndWithThePedal", "[a [b! trigger=release",
      {{{pedalDown, on(60), off(60), on(60)}, "aa"}, {{pedalUp}, "a"}, {{off(60)}, "b"}}},
-    {"ItsEarlierStrikesEndWithTheSostenutoPedal", "[a",
+    {"EarlierNotesOfARepeatedKeyEndWithTheSostenutoPedal", "[a",
      {{{on(60), controller(66, 127), off(60), on(60)}, "aa"}, {{controller(66, 0)}, "a"}, {{off(60)}, ""}}},
-    {"WithTransitionsItSoundsOnce", "[a [b last_note_interval=2",
+    {"ARepeatedKeySoundsOnceIfThePatchHasTransitions", "[a [b last_note_interval=2",
      {{{pedalDown, on(60), off(60)}, "a"}, {{on(60)}, "a"}}},
     {"SostenutoPedal", "[a key=60 [b key=62",
      {{{on(60), controller(66, 127), on(62), controller(66, 100)}, "ab"}, {{off(60), off(62)}, "a"},
@@ -112,7 +112,7 @@ const std::vector<Case> cases = {
     {"Intervals", "[a! last_note_interval=2 [b! last_note_interval=-5 [c! last_note_interval=0",
      {{{on(60)}, ""}, {{on(62)}, "a"}, {{on(57)}, "b"}, {{off(60), off(62), off(57), on(59)}, ""},
       {{pedalDown, off(59), on(59)}, "c"}}},
-    {"ATransitionLeavesWhatRingsOnFromThePhraseBefore",
+    {"ATransitionDoesNotCutOffSoundsOfThePreviousPhrase",
      "off_by=1 [a key=60 loop_mode=one_shot [b lokey=62 [c! last_note_interval=2 group=1",
      {{{on(60), off(60), on(62)}, "ab"}, {{on(64)}, "abc"}}},
     {"TimeSinceTheLastNote", "[a! last_note_hitime=0.1 [b! last_note_lotime=0.1",
@@ -127,7 +127,7 @@ const std::vector<Case> cases = {
     {"NewNoteResets", threeRoundRobins,
      {{{on(60)}, "a"}, {{off(60), on(60)}, "b"}, {{off(60), on(62)}, "a", apart}, {{off(62), on(62)}, "b"}},
      velmo_sfz_patch_new_note_resets},
-    {"ARepeatedChordIsNoNewNote", threeRoundRobins,
+    {"ARepeatedChordDoesNotResetTheRoundRobin", threeRoundRobins,
      {{{on(60), on(64)}, "aa"}, {{off(60), off(64), on(64), on(60)}, "bb", apart},
       {{off(60), off(64), on(62), on(65)}, "aa", apart}},
      velmo_sfz_patch_new_note_resets},
@@ -136,22 +136,22 @@ const std::vector<Case> cases = {
      velmo_sfz_patch_syllable_round_robin},
     {"AutoSustain", "[a trigger=first [b trigger=legato [c! trigger=release",
      {{{on(60), off(60)}, "a"}, {{on(62), off(62)}, "bc"}, {{on(62)}, "b"}}, velmo_sfz_patch_auto_sustain},
-    {"AutoSustainHoldsEarlierStrikesUntilTheNextNote", "[a",
+    {"AutoSustainHoldsEarlierNotesOfAKeyUntilTheNextNote", "[a",
      {{{pedalDown, on(60), off(60), on(60), pedalUp}, "aa"}, {{on(62)}, "aa"}}, velmo_sfz_patch_auto_sustain},
-    {"AllNotesOffEndsAutoSustainAlsoForTheNoteOffsThatFollow", "[a",
+    {"AllNotesOffEndsAutoSustainEvenForKeysThatAreStillDown", "[a",
      {{{on(60), off(60)}, "a"}, {{allNotesOff}, ""}, {{on(60), allNotesOff}, "a"}, {{off(60)}, ""},
       {{on(62), off(62)}, "a"}}, velmo_sfz_patch_auto_sustain},
-    {"AllSoundOffEndsItAllWithoutReleases",
+    {"AllSoundOffEndsAllNotesWithoutReleaseSamples",
      "[a ampeg_release=50 [b loop_mode=one_shot [c! trigger=release [d! trigger=release_key",
      {{{on(60), controller(66, 127), pedalDown, off(60), on(62)}, "aabbd"}, {{allSoundOff}, ""}, {{off(62)}, ""},
       {{on(60)}, "ab"}, {{off(60)}, "abcd"}}},
-    {"AllSoundOffIsForItsChannel", "delay=0.03 [a lochan=2 [b hichan=1",
+    {"AllSoundOffOnlyAffectsItsOwnChannel", "delay=0.03 [a lochan=2 [b hichan=1",
      {{{on(60), on(62, 100, 2), allSoundOff}, ""}, {{}, "a"}, {{controller(120, 0, 2)}, ""}}},
-    {"AllSoundOffEndsALineThatWouldGoBack", "group=1 off_by=1 [a [b! last_note_interval=2 [c trigger=release_key",
+    {"AfterAllSoundOffALegatoLineDoesNotReturnToAHeldNote", "group=1 off_by=1 [a [b! last_note_interval=2 [c trigger=release_key",
      {{{on(60), on(62)}, "ab"}, {{off(62), allSoundOff}, ""}, {{}, ""}}},
-    {"ResetControllersLetsGoOfThePedals", "[a [b! trigger=release",
+    {"ResetControllersReleasesThePedals", "[a [b! trigger=release",
      {{{on(60), controller(66, 127), on(62), pedalDown, off(60), off(62)}, "aa"}, {{resetControllers}, "bb"}}},
-    {"ResetControllersPutsWheelsPressureAndExpressionToRest",
+    {"ResetControllersResetsWheelsPressureAndExpression",
      "hibend=0 hichanaft=0 hipolyaft=0 on_locc11=127 [a xfin_locc1=63 xfin_hicc1=64 [b on_locc30=64",
      {{{bend(100), on(60)}, ""}, {{bend(0), {0xD, 9}, on(61)}, ""}, {{{0xD, 0}, {0xA, 62, 9}, on(62)}, ""},
       {{controller(11, 0), on(63)}, ""}, {{controller(30, 64), controller(1, 0), resetControllers, on(64)}, "ab"},
@@ -166,7 +166,7 @@ class SfzRegionChoice : public testing::TestWithParam<Case>
 
 } // namespace
 
-TEST_P(SfzRegionChoice, SoundsAsListed)
+TEST_P(SfzRegionChoice, PlaysTheExpectedRegions)
 {
     LetteredPlayer player;
     player.setState(player.loadRegions(GetParam().text), GetParam().state);
@@ -179,7 +179,7 @@ TEST_P(SfzRegionChoice, SoundsAsListed)
 
 INSTANTIATE_TEST_SUITE_P(, SfzRegionChoice, testing::ValuesIn(cases), [](const auto& row) { return row.param.name; });
 
-TEST(SfzRoundRobin, RandomOrderNeverRepeatsAndUsesEveryMove)
+TEST(SfzRoundRobin, InRandomOrderAnySampleExceptTheLastOneCanFollow)
 {
     LetteredPlayer player;
     player.setState(player.loadRegions(threeRoundRobins), velmo_sfz_patch_random_round_robin);
@@ -193,7 +193,7 @@ TEST(SfzRoundRobin, RandomOrderNeverRepeatsAndUsesEveryMove)
     EXPECT_EQ(moves, (std::set<std::string>{"ab", "ac", "ba", "bc", "ca", "cb"}));
 }
 
-TEST(SfzRoundRobin, TheMicrophonesOfAnArticulationChooseAlike)
+TEST(SfzRoundRobin, AllMicrophonesOfAnArticulationMakeTheSameRandomChoice)
 {
     for (const char* text : {threeRoundRobins, "[a hirand=0.3 [b lorand=0.3 hirand=0.6 [c lorand=0.6"})
     {
@@ -226,7 +226,7 @@ TEST(SfzRoundRobin, ARepeatedChordAlternatesAtBothMicrophonesInBlocksOfAnySize)
     }
 }
 
-TEST(SfzRoundRobin, AKeyOfOneMicrophoneCountsForItsArticulation)
+TEST(SfzRoundRobin, ANoteAtOneMicrophoneAdvancesTheRoundRobinOfTheWholeArticulation)
 {
     LetteredPlayer player;
     const std::pair<const char*, uint32_t> patches[] = {{"seq_length=2 [a [b seq_position=2", 7},
@@ -239,7 +239,7 @@ TEST(SfzRoundRobin, AKeyOfOneMicrophoneCountsForItsArticulation)
     EXPECT_EQ(player.tap(60), "acd");
 }
 
-TEST(SfzRoundRobin, StartsAgainOnRequestAndAfterARest)
+TEST(SfzRoundRobin, RestartsOnRequestAndAfterTheConfiguredPause)
 {
     LetteredPlayer player;
     player.loadRegions(threeRoundRobins);
@@ -290,7 +290,7 @@ TEST(SfzHeldNotes, DoNotHangAfterAChangeOfChannel)
     EXPECT_EQ(player.play({on(62, 100, 2), off(62, 2)}), "");
 }
 
-TEST(SfzHeldNotes, AreForgottenWhenASilentPatchReturnsToItsChannel)
+TEST(SfzHeldNotes, AreForgottenAfterTheInputChannelWasChangedAndRestored)
 {
     LetteredPlayer player;
     player.loadRegions("[a! trigger=first [b trigger=legato", 1);

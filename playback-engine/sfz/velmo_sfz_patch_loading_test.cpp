@@ -55,7 +55,7 @@ const Paths filesAfterRedeploy = {"/a.wav", "/up.wav", "/added.wav"};
 
 } // namespace
 
-TEST(SfzPatchLoading, RefusesWhatItCannotLoad)
+TEST(SfzPatchLoading, RejectsInvalidArgumentsAndMissingFiles)
 {
     SfzTexts sfz;
     sfz.files["/a.sfz"] = "<region> sample=a.wav";
@@ -79,7 +79,7 @@ TEST(SfzPatchLoading, RefusesWhatItCannotLoad)
     EXPECT_EQ(sfz.referencedFiles(), Paths{});
 }
 
-TEST(SfzPatchLoading, RemovalFreesOnlyTheFilesThatNobodyElsePlays)
+TEST(SfzPatchLoading, RemovingAPatchReleasesOnlyFilesThatNoOtherPatchUses)
 {
     SfzTexts sfz;
     sfz.add("<region> sample=/own.wav <region> sample=/shared.wav");
@@ -91,7 +91,7 @@ TEST(SfzPatchLoading, RemovalFreesOnlyTheFilesThatNobodyElsePlays)
     EXPECT_EQ(sfz.playedFiles(second), (Paths{"/other.wav", "/shared.wav"}));
 }
 
-TEST(SfzPatchLoading, AnOverrideWithTheSamePathUndoesEditsAndReadsNothing)
+TEST(SfzPatchLoading, AnOverrideWithTheSamePathUndoesEditsWithoutReadingTheFile)
 {
     SfzTexts sfz;
     velmo_sfz_patch* patch = sfz.add("<region> sample=a.wav pan=10", "/a.sfz");
@@ -111,7 +111,7 @@ TEST(SfzPatchLoading, AnOverrideWithTheSamePathUndoesEditsAndReadsNothing)
     EXPECT_EQ(opcodeValue(sfz.add(sfz.files["/a.sfz"], "/a.sfz"), 0, velmo_sfz_op_pan), 20) << "a new load reads";
 }
 
-TEST(SfzPatchLoading, AnOverrideWithAnotherPathReadsItOrChangesNothing)
+TEST(SfzPatchLoading, AnOverrideWithAnotherPathLoadsThatFileOrChangesNothing)
 {
     SfzTexts sfz;
     velmo_sfz_patch* patch = sfz.add("<region> sample=a.wav", "/a.sfz");
@@ -159,7 +159,7 @@ TEST(SfzPatchLoading, TheMixerLockIsFreeWhileTheFileIsRead)
     EXPECT_TRUE(wasFree);
 }
 
-TEST(SfzPatchLoading, ADetachedPatchKeepsItsFilesThroughARemovalOfOthers)
+TEST(SfzPatchLoading, ADetachedPatchKeepsItsFilesWhenOtherPatchesAreRemoved)
 {
     SfzTexts sfz;
     sfz.add("<region> sample=/early.wav");

@@ -98,7 +98,7 @@ TEST_F(SfzPatchSettings, SettingsWithoutAGetterAreValidatedToo)
     EXPECT_EQ(first->settings.legato_amplitude_time.low, 2);
 }
 
-TEST_F(SfzPatchSettings, TheGreatestSequenceCounterIsTheLongestLength)
+TEST_F(SfzPatchSettings, TheGreatestSequenceCounterIsTheGreatestSequenceLength)
 {
     uint8_t length = 0;
     EXPECT_EQ(velmo_sfz_player_generator_get_patch_greatest_sequence_counter(sfz.mixer, "x", 0, &length),
@@ -109,7 +109,7 @@ TEST_F(SfzPatchSettings, TheGreatestSequenceCounterIsTheLongestLength)
     EXPECT_EQ(length, 3);
 }
 
-TEST_F(SfzPatchSettings, TheDestinationIsABusByName)
+TEST_F(SfzPatchSettings, TheDestinationBusIsSelectedByItsName)
 {
     ASSERT_EQ(velmo_add_bus(sfz.mixer, "3 4", true), velmo_success);
     EXPECT_EQ(destination(), "x");

@@ -180,7 +180,7 @@ std::vector<float> playLoops(bool offline, unsigned seed)
 
 } // namespace
 
-TEST(SfzPerformance, NothingHangsOrClicksWhateverIsPlayedAndChanged)
+TEST(SfzPerformance, RandomNotesAndChangesCauseNoHangingNotesOrClicks)
 {
     for (unsigned seed = 0; seed < 60; ++seed)
     {

@@ -71,7 +71,7 @@ Recording playPhrase(TestPlayer& player)
 
 } // namespace
 
-TEST(SfzPlaying, ANoteSoundsFromItsOwnFrame)
+TEST(SfzPlaying, ANoteStartsAtTheFrameOfItsNoteOn)
 {
     for (const char* sample : {"a.wav", "a.ogg"})
     {
@@ -123,7 +123,7 @@ TEST(SfzPlaying, PitchIsRightOverFourOctavesAtEveryRate)
     }
 }
 
-TEST(SfzPlaying, ResamplingKeepsAHighTonesLevelAndAddsNothingAudible)
+TEST(SfzPlaying, ResamplingKeepsTheLevelOfHighTonesAndAddsNoAudibleArtifacts)
 {
     for (const double frequency : {8000, 12000, 15000})
         for (const int keys : {-13, 0, 1})
@@ -143,7 +143,7 @@ TEST(SfzPlaying, ResamplingKeepsAHighTonesLevelAndAddsNothingAudible)
         }
 }
 
-TEST(SfzPlaying, AStopSilencesAndAStartPlaysAgainAtTheNewRate)
+TEST(SfzPlaying, StoppingEndsAllVoicesAndNotesPlayAtTheNewSampleRateAfterARestart)
 {
     TestPlayer player({.sampleRate = 44100});
     player.addSample("a.wav", sine({.frequency = 440}));
@@ -233,7 +233,7 @@ TEST(SfzPlaying, WhenADriveRespondsAgainReleaseSamplesOfOneKeyDoNotAddUp)
     EXPECT_LT(loudest, 2.1F);
 }
 
-TEST(SfzPlaying, LateNotesOfOneKeyAllPlayOnASlowDriveButNotAtTheSameTime)
+TEST(SfzPlaying, LateNotesOfAKeyAllPlayOnASlowDriveButOnlyTheLastRemainsAfterAnInterruption)
 {
     struct Case
     {

@@ -35,7 +35,7 @@ std::string randomZones(int regions)
     return text;
 }
 
-bool answers(const velmo_sfz_region& region, bool noteOff, int key, int velocity)
+bool matches(const velmo_sfz_region& region, bool noteOff, int key, int velocity)
 {
     const bool isRelease =
         region.trigger == velmo_sfz_trigger_release || region.trigger == velmo_sfz_trigger_release_key;
@@ -44,7 +44,7 @@ bool answers(const velmo_sfz_region& region, bool noteOff, int key, int velocity
 
 void expectFinds(const velmo_sfz_region_table& table, bool noteOff, uint8_t key, uint8_t velocity)
 {
-    const auto fits = [&](uint32_t position) { return answers(table.regions[position], noteOff, key, velocity); };
+    const auto fits = [&](uint32_t position) { return matches(table.regions[position], noteOff, key, velocity); };
     std::vector<uint32_t> found;
     std::ranges::copy_if(velmo_sfz_region_table_find(&table, noteOff, key, velocity), std::back_inserter(found), fits);
     std::vector<uint32_t> expected;
@@ -88,7 +88,7 @@ TEST(SfzRegion, EachConditionComesFromItsOwnOpcode)
     EXPECT_EQ(region.last_note_interval, -24);
 }
 
-TEST(SfzRegion, ControllerConditionsMergeWithTheGroups)
+TEST(SfzRegion, ControllerConditionsOfARegionAreMergedWithThoseOfItsGroup)
 {
     SfzTexts sfz;
     const velmo_sfz_region_table& table = sfz.add("<group> sample=a.wav locc4=10 hicc4=20 hicc1=5 <region> "

@@ -92,7 +92,7 @@ TEST_F(SfzSending, APatchThatBecomesInactiveStillReceivesNoteOffs)
     EXPECT_EQ(player.settle(), 0);
 }
 
-TEST_F(SfzSending, EventsPlayInTheOrderOfTheirFramesThenOfTheirSending)
+TEST_F(SfzSending, EventsAreSortedByFrameAndKeepTheirOrderWithinAFrame)
 {
     loadThree();
     player.send(noteOff(60), 300);
@@ -118,7 +118,7 @@ TEST_F(SfzSending, PortAndChannelMustFitUnlessTheEventGoesToOnePatch)
     EXPECT_EQ(player.settle(), 8 + 2);
 }
 
-TEST_F(SfzSending, TheFilterChoosesAmongThePatches)
+TEST_F(SfzSending, TheFilterDecidesWhichPatchesReceiveAnEvent)
 {
     loadThree();
     Filter filter{{1, 0, 1}};
@@ -133,7 +133,7 @@ TEST_F(SfzSending, TheFilterChoosesAmongThePatches)
     EXPECT_EQ(filter.asked, (std::vector<uint32_t>{0, 1}));
 }
 
-TEST_F(SfzSending, APatchThatIsRemovedTakesItsEventsAndVoicesWithIt)
+TEST_F(SfzSending, RemovingAPatchRemovesItsEventsAndVoices)
 {
     loadThree();
     player.send(noteOn(60));
@@ -201,7 +201,7 @@ TEST_F(SfzSending, InputControllersIncludeQueuedEvents)
               velmo_error_invalidinput);
 }
 
-TEST_F(SfzSending, EachPatchKeepsItsOwnVariationEvenThroughAStop)
+TEST_F(SfzSending, EachPatchKeepsItsOwnVariationControllerValueEvenAfterAStop)
 {
     loadThree("on_locc4=64 on_hicc2=0");
     player.sendTo(0, controller(4, 0));
@@ -245,7 +245,7 @@ TEST_F(SfzSending, RejectsInvalidEvents)
     EXPECT_EQ(fromCallback, velmo_error_forbidden);
 }
 
-TEST_F(SfzSending, AnEventBeyondABlockThatShrankPlaysAtItsEnd)
+TEST_F(SfzSending, IfTheBlockSizeShrinksLaterEventsPlayAtTheEndOfTheBlock)
 {
     loadThree();
     player.send(noteOn(60), 500);

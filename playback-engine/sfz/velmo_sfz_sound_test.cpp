@@ -70,7 +70,7 @@ TEST(SfzSound, AnUnsetEdgeOfAControllerCrossfadeSilencesNothing)
     EXPECT_EQ(edges(sound.crossfades[1]), (std::array{2, 5, 5, 90, 127}));
 }
 
-TEST(SfzSound, TooManyControllersAreIgnored)
+TEST(SfzSound, ControllersBeyondTheLimitAreIgnored)
 {
     std::string opcodes;
     for (int controller = 0; controller < 128; ++controller)

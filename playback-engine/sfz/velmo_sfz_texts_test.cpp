@@ -74,7 +74,7 @@ std::string randomRegion(std::mt19937& random)
 
 } // namespace
 
-TEST_F(SfzText, TextsInTheStylesOfContentMakersPlay)
+TEST_F(SfzText, TextsInDifferentWritingStylesPlayAtTheRightPitch)
 {
     const struct
     {
@@ -161,7 +161,7 @@ TEST_F(SfzText, AnyValuesInRangeGiveFiniteOutput)
     }
 }
 
-TEST_F(SfzText, AVoiceOutlivesTheSectionsAndTheFileThatItCameFrom)
+TEST_F(SfzText, AVoiceContinuesAfterItsPatchIsReplacedAndItsFileIsRemoved)
 {
     player.load("<region> sample=low.wav");
     player.send(noteOn(60));
@@ -176,7 +176,7 @@ TEST_F(SfzText, AVoiceOutlivesTheSectionsAndTheFileThatItCameFrom)
     EXPECT_GT(test::amplitudeAt(output, 5000, rate), 0.1);
 }
 
-TEST_F(SfzText, APatchIsNotChangedFromWithinARender)
+TEST_F(SfzText, ARenderCallbackCannotChangeAPatch)
 {
     player.load("<region> sample=low.wav");
     player.send(noteOn(60));

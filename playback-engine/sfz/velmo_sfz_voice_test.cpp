@@ -174,7 +174,7 @@ TEST(SfzVoice, ThePitchFollowsItsOpcodes)
     }
 }
 
-TEST(SfzVoice, FilterAndEqualizerHaveTheirResponses)
+TEST(SfzVoice, TheFilterAndTheEqualizerHaveTheExpectedFrequencyResponses)
 {
     struct Response
     {
@@ -238,7 +238,7 @@ TEST(SfzVoice, PanWidthAndPositionPlaceAStereoSample)
     }
 }
 
-TEST(SfzVoice, PlaysExactlyTheFramesOfItsPath)
+TEST(SfzVoice, PlaysExactlyTheFramesSelectedByOffsetEndAndLoopOpcodes)
 {
     struct Path
     {
@@ -285,7 +285,7 @@ TEST(SfzVoice, TheSeamOfALoopIsNotHeardAtAnyPitch)
     }
 }
 
-TEST(SfzVoice, ChanceStaysWithinItsRanges)
+TEST(SfzVoice, RandomPitchLevelAndDelayStayWithinTheirRanges)
 {
     TestPlayer player;
     player.addSample("a.wav", tone(2000));
@@ -352,7 +352,7 @@ TEST(SfzVoice, AReleaseStartsAtTheLevelAtWhichItsNoteIsHeard)
     EXPECT_NEAR(releaseLevel(young + "volume_audible_scaling_attack_hitime=0.4"), 0.2, 0.005);
 }
 
-TEST(SfzVoice, AReleaseMatchesItsNoteAndATransitionMatchesAllHeldNotes)
+TEST(SfzVoice, ReleasesMatchTheLevelOfTheirNoteAndTransitionsThatOfAllHeldNotes)
 {
     // The left channel plays key 60 at a level of 0.2, the release sound of this key, and the transition to key 65. The
     // right channel plays key 62.
@@ -374,7 +374,7 @@ TEST(SfzVoice, AReleaseMatchesItsNoteAndATransitionMatchesAllHeldNotes)
     EXPECT_NEAR(levelAfter({noteOn(65)}), 0.6, 0.001);
 }
 
-TEST(SfzVoice, ARangeLimitsHowFarAReleaseIsLoweredUnlessItsNoteIsSilent)
+TEST(SfzVoice, TheVolumeRangeLimitsHowMuchAReleaseIsLoweredUnlessTheNoteIsSilent)
 {
     const auto releaseLevel = [](uint8_t wheel)
     {

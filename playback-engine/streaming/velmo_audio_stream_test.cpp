@@ -15,7 +15,7 @@ namespace
 using enum velmo_stream_status;
 using test::require;
 
-TEST(AudioStream, ReadsAtAnyPositionGiveTheFileAndZerosBehindIt)
+TEST(AudioStream, ReadsAtAnyPositionReturnTheFramesOfTheFileAndZerosAfterItsEnd)
 {
     const std::pair<const char*, void (*)(velmo_mixer*)> setUps[] = {
         {"no sample cache", [](velmo_mixer*) {}},
@@ -59,7 +59,7 @@ TEST(AudioStream, ReadsAtAnyPositionGiveTheFileAndZerosBehindIt)
     }
 }
 
-TEST(AudioStream, AMonoFileComesInTheMixersChannelsAtItsOwnRate)
+TEST(AudioStream, MonoFilesAreCopiedToBothChannelsAndKeepTheirSampleRate)
 {
     test::StreamingRig rig;
     require(velmo_configure_sample_cache(rig, 8, 4096));
@@ -87,7 +87,7 @@ TEST(AudioStream, AFileIsOpenedOnceAndReadInLargePieces)
     EXPECT_EQ(rig.reader.reads, 10);
 }
 
-TEST(AudioStream, OfflineItWaitsForADriveThatPausesUnlessTheRenderIsAbandoned)
+TEST(AudioStream, OfflineReadsWaitForTheDriveUnlessItTimesOutOrTheRenderIsAbandoned)
 {
     test::StreamingRig rig;
     require(velmo_configure_sample_cache(rig, 8, 1024));
@@ -138,7 +138,7 @@ TEST(AudioStream, AReplacedFileIsNotMixedWithTheOldPagesInMemory)
     EXPECT_EQ(test::TestStream(rig, "a.wav").prepare(40'000), unreadable);
 }
 
-TEST(AudioStream, AnyFailingAllocationGivesSilenceOrTheRightFrames)
+TEST(AudioStream, AfterAFailedAllocationReadsReturnTheRightFramesOrAnError)
 {
     const test::TempDir folder;
     const std::string names[] = {folder / "a.wav", folder / "a.ogg"};

@@ -16,7 +16,7 @@ Sizes sizes(velmo_mixer* mixer, velmo_result (*get)(velmo_mixer*, uint32_t*, uin
     return result;
 }
 
-TEST(CacheConfiguration, ThePageSizeIsFixedWhileFilesAreKnown)
+TEST(CacheConfiguration, ThePageSizeCannotChangeAfterFilesAreAdded)
 {
     const struct
     {

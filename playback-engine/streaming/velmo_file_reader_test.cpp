@@ -25,7 +25,7 @@ struct FileReader : testing::Test
     char text[16] = {};
 };
 
-TEST_F(FileReader, ReadsUpToTheEndAndOnlyWhenItMayWait)
+TEST_F(FileReader, ReadsUpToTheEndButReturnsWouldBlockIfItMustNotWait)
 {
     ASSERT_TRUE(reader.open(instance, path.c_str()));
     EXPECT_EQ(reader.get_size(instance), 10u);

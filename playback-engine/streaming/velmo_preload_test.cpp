@@ -98,7 +98,7 @@ TEST_F(Preloading, PreloadedBytePagesContainTheHeaderAndTheSection)
     EXPECT_EQ(velmo_get_preloaded_audio_file_cache_pages(rig, "a.wav"), 0u);
 }
 
-TEST_F(Preloading, AWholeFileNeedsNoDiskUntilItIsUnloaded)
+TEST_F(Preloading, APreloadedFilePlaysWithoutTheDiskUntilItIsUnloaded)
 {
     rig.add("missing.wav");
     EXPECT_EQ(velmo_preload_audio_file(rig, "missing.wav"), velmo_error_filenotfound);
@@ -116,7 +116,7 @@ TEST_F(Preloading, AWholeFileNeedsNoDiskUntilItIsUnloaded)
     EXPECT_EQ(velmo_unload_audio_file(rig, "a.wav"), velmo_error_running);
 }
 
-TEST_F(Preloading, TheAsynchronousFormReleasesTheMixerLockExactlyOnceOnEveryPath)
+TEST_F(Preloading, AfterAnAsynchronousPreloadTheCallerStillHoldsTheMixerLockOnce)
 {
     rig.add("missing.wav");
     const std::pair<const char*, velmo_result> cases[] = {{nullptr, velmo_error_invalidinput},
@@ -133,7 +133,7 @@ TEST_F(Preloading, TheAsynchronousFormReleasesTheMixerLockExactlyOnceOnEveryPath
     }
 }
 
-TEST_F(Preloading, TheMixerGoesOnWhileAnAsynchronousPreloadWaitsForTheDisk)
+TEST_F(Preloading, TheMixerKeepsRenderingWhileAnAsynchronousPreloadWaitsForTheDisk)
 {
     rig.mixer.start();
     rig.reader.shutGate();
@@ -153,7 +153,7 @@ TEST_F(Preloading, TheMixerGoesOnWhileAnAsynchronousPreloadWaitsForTheDisk)
     EXPECT_EQ(velmo_get_audio_file_count(rig), 0u);
 }
 
-TEST_F(Preloading, ARenderCannotBeMadeToWaitForASection)
+TEST_F(Preloading, ARenderCallbackCannotPreloadASectionSynchronously)
 {
     rig.mixer.feed("main", 1);
     rig.mixer.start();

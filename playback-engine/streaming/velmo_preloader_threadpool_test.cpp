@@ -62,7 +62,7 @@ struct ReadingAhead : testing::Test
     const test::Audio audio = test::noiseOf(200'000);
 };
 
-TEST_F(ReadingAhead, NeedsOneToSixtyFourTasksAndOnePool)
+TEST_F(ReadingAhead, AcceptsOneToSixtyFourTasksAndOnlyOneThreadPool)
 {
     EXPECT_EQ(velmo_create_preloader_threadpool(rig, 0, 4), velmo_error_invalidinput);
     EXPECT_EQ(velmo_create_preloader_threadpool(rig, 4, 65), velmo_error_invalidinput);
@@ -315,7 +315,7 @@ TEST_F(ReadingAhead, OtherFilesAreReadWhileAWorkerIsBusyWithOneFile)
     EXPECT_GT(pagesAhead(sameFile, 100'000), 0u);
 }
 
-TEST_F(ReadingAhead, MoreWorkersThanPagesPutNoFrameInAWrongPlaceWhileTheCacheIsReplaced)
+TEST_F(ReadingAhead, VoicesReadTheRightFramesEvenWithMoreWorkersThanCachePages)
 {
     createPool(4, 8, 8);
     std::vector<test::Audio> files;
@@ -380,7 +380,7 @@ TEST_F(ReadingAhead, LessUrgentPagesAreReadWhileAnotherReadIsBlocked)
     rig.reader.openGate();
 }
 
-TEST_F(ReadingAhead, NothingIsReadForPlacesThatAVoiceHasLeft)
+TEST_F(ReadingAhead, PagesThatAVoiceNoLongerNeedsAreNotRead)
 {
     createPool(1024, 1, 1);
     rig.add("b.wav", audio);

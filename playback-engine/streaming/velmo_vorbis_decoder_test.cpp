@@ -190,7 +190,7 @@ TEST_F(VorbisDecoder, SurroundChannelsHaveTheSameOrderAsInWaveFiles)
     }
 }
 
-TEST_F(VorbisDecoder, ACutFileIsRefusedOrPlaysItsWholePages)
+TEST_F(VorbisDecoder, TruncatedFilesAreRefusedOrPlayAllCompletePages)
 {
     const test::Audio decoded = encode(bursts(40'000));
     const std::string whole = test::readFile(rig.folder / "a.ogg");

@@ -81,7 +81,7 @@ TEST(WaveDecoder, RefusesCompressedData)
     EXPECT_EQ(decode(wave(stereoFormat(2, 2) + chunk("data", "12345678"))), Samples());
 }
 
-TEST(WaveDecoder, ACutFileIsRefusedOrPlaysItsWholeFrames)
+TEST(WaveDecoder, TruncatedFilesAreRefusedOrPlayAllCompleteFrames)
 {
     const std::string frame = number(0x4000, 2) + number(0x2000, 2);
     const std::string whole = wave(stereoFormat(0xFFFE, 2, extensible(1)) + chunk("data", frame + frame));

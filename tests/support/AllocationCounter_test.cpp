@@ -4,7 +4,7 @@
 
 #include <vector>
 
-TEST(AllocationCounter, SeesWhatTheStandardLibraryAllocates)
+TEST(AllocationCounter, CountsAllocationsOfTheStandardLibrary)
 {
     const test::AllocationCounter counter;
     {

@@ -14,7 +14,7 @@ TEST(Measure, FindsPitchAndLevelOfATone)
     EXPECT_LT(test::amplitudeAt(tone, 523.25, 44100), 1e-5);
 }
 
-TEST(Measure, ANotANumberIsNeverOverlooked)
+TEST(Measure, TheResultIsNaNIfTheSignalContainsNaN)
 {
     const float signal[] = {0.1f, NAN, 0.2f, 0.3f};
     EXPECT_TRUE(std::isnan(test::peak(signal)));

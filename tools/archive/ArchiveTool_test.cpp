@@ -138,14 +138,14 @@ TEST_F(ArchiveTool, SealsOneFileAndNoticesDamage)
     EXPECT_FALSE(fs::exists(folder / "damaged"));
 }
 
-TEST_F(ArchiveTool, UnpacksNothingOfAnArchiveThatReachesOutside)
+TEST_F(ArchiveTool, UnpacksNothingIfAFileWouldBeWrittenOutsideTheTargetFolder)
 {
     test::writeFile(folder / "a.qvarc", test::plainArchive({{"a", "1"}, {"z/../../x", "2"}}));
     EXPECT_EQ(run("unpack", {"a.qvarc", "to"}), 1);
     EXPECT_FALSE(fs::exists(folder / "to") || fs::exists(folder / "x"));
 }
 
-TEST_F(ArchiveTool, AFailureLeavesTheFormerFile)
+TEST_F(ArchiveTool, IfACommandFailsTheExistingFileIsKept)
 {
     test::writeFile(folder / "a.qvmf", "former");
     test::writeFile(folder / "a.qvmf.new", "the user's");
@@ -155,7 +155,7 @@ TEST_F(ArchiveTool, AFailureLeavesTheFormerFile)
     EXPECT_FALSE(fs::exists(folder / ".saving-a.qvmf"));
 }
 
-TEST_F(ArchiveTool, ThePrivateKeyIsItsOwnersAndIsNeverOverwritten)
+TEST_F(ArchiveTool, ThePrivateKeyIsOnlyReadableByItsOwnerAndNeverOverwritten)
 {
     const auto key = test::readFile(folder / "private");
     EXPECT_EQ(fs::status(folder / "private").permissions(), fs::perms::owner_read | fs::perms::owner_write);

@@ -8,7 +8,7 @@
 
 #include <set>
 
-TEST(PianoPhrase, StaysOnTheKeysAndLeavesNothingDown)
+TEST(PianoPhrase, UsesOnlyTheKeysOfThePianoAndReleasesAllKeysAndPedals)
 {
     const test::TempDir folder;
     piano::writePhrase(folder / "phrase.mid");

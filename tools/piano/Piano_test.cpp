@@ -84,7 +84,7 @@ struct GrandPiano : testing::Test, Packages, test::TestInstance
 
 } // namespace
 
-TEST_F(GrandPiano, BeginsAtOnceAndGrowsEvenlyWithVelocity)
+TEST_F(GrandPiano, NotesStartImmediatelyAndTheirLevelRisesEvenlyWithVelocity)
 {
     load();
     std::vector<double> levels;
@@ -109,7 +109,7 @@ TEST_F(GrandPiano, NeighbouringRecordingsMatchInLevelAndPitch)
     EXPECT_NEAR(test::cents(pitchOf(upper), pitchOf(lower)), 100, 4);
 }
 
-TEST_F(GrandPiano, TheWheelNeitherSwellsNorCancelsBetweenLayers)
+TEST_F(GrandPiano, TheLevelRisesSteadilyWithTheModulationWheelAcrossAllLayers)
 {
     load();
     noteOn(wheelSwitch);
@@ -168,7 +168,7 @@ TEST_F(GrandPiano, AnUndampedLoudNoteContinuesWhenTheKeyIsRepeatedSoftly)
     }
 }
 
-TEST_F(GrandPiano, TheExpressionPedalLowersItFromFullLevel)
+TEST_F(GrandPiano, TheExpressionPedalLowersTheLevelByUpToTwelveDecibels)
 {
     load();
     strike(dampedKey, 100);
@@ -183,7 +183,7 @@ TEST_F(GrandPiano, TheExpressionPedalLowersItFromFullLevel)
     EXPECT_NEAR(levelAt(127), untouched, 0.1);
 }
 
-TEST_F(GrandPiano, TheRoomRingsOn)
+TEST_F(GrandPiano, TheRoomPositionKeepsSoundingAfterTheNoteEnds)
 {
     load(2);
     strike(dampedKey, 127);
@@ -193,7 +193,7 @@ TEST_F(GrandPiano, TheRoomRingsOn)
     EXPECT_NEAR(held - listenToLevel(), 27, 10);
 }
 
-TEST_F(GrandPiano, ItsMergedPositionsSoundAsTheyDidTogether)
+TEST_F(GrandPiano, MergedMicrophonePositionsSoundLikeTheOriginalPositions)
 {
     load(2);
     const auto playBothArticulations = [&]
@@ -221,7 +221,7 @@ TEST_F(GrandPiano, ItsMergedPositionsSoundAsTheyDidTogether)
     }
 }
 
-TEST_F(GrandPiano, InstallingEntersBothPositionsAndThePicture)
+TEST_F(GrandPiano, InstallingAddsBothMicrophonePositionsAndThePictureToTheLibrary)
 {
     writePiano(modules.path(), root.path(), keys);
     for (const auto& file : listPianoFiles())

@@ -51,7 +51,7 @@ TEST_F(PianoRecording, AlignsByPhase)
     EXPECT_EQ(alignStart(record(700, 480, std::numbers::pi / 2), 800, 60, record(300, 480), 400), 775);
 }
 
-TEST_F(PianoRecording, HearsANoteWhoseChannelsAreInOppositePhase)
+TEST_F(PianoRecording, MeasuresANoteWhoseChannelsAreInOppositePhase)
 {
     auto recording = record(0, 1000, 0, -1);
     EXPECT_NEAR(measureLevel(recording, 0), -9.03, 0.05);
@@ -61,7 +61,7 @@ TEST_F(PianoRecording, HearsANoteWhoseChannelsAreInOppositePhase)
     EXPECT_NEAR(measureLevel(recording, 0), -15.05, 0.05);
 }
 
-TEST_F(PianoRecording, RefusesWhatCannotBeHeard)
+TEST_F(PianoRecording, RefusesSilentAndUnreadableFiles)
 {
     test::writeWave(folder / "silent.wav", test::sine({.amplitude = 0.0001}));
     test::writeFile(folder / "text.ogg", "no sound");

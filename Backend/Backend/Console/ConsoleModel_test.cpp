@@ -64,7 +64,7 @@ protected:
     TestConsole console;
 };
 
-TEST_F(ConsoleModelTest, TheLogTakesOneRecordForEachMessageAtItsThreshold)
+TEST_F(ConsoleModelTest, MessagesThatReachTheLogLevelAreWrittenToTheLogOnce)
 {
     console.add(WARNING, "dropped");
     LogFile::write(WARNING, "dropped");
@@ -85,7 +85,7 @@ TEST_F(ConsoleModelTest, ErrorsOfTheEngineReachTheSameLog)
     EXPECT_THAT(readLog(), testing::AllOf(testing::StartsWith("@ : <error> "), testing::HasSubstr("from below")));
 }
 
-TEST_F(ConsoleModelTest, AfterAnotherWriterHasEmptiedTheLogItContinuesWithoutAGap)
+TEST_F(ConsoleModelTest, IfAnotherWriterEmptiesTheLogNewRecordsStartAtItsBeginning)
 {
     LogFile::write(ERROR, "before");
     {
@@ -110,7 +110,7 @@ TEST_F(ConsoleModelTest, MessagesAreListedEvenIfTheLogCannotBeOpened)
     EXPECT_EQ(console.getMessageCount(), 1);
 }
 
-TEST_F(ConsoleModelTest, OnlyAListedMessageAsksForADialog)
+TEST_F(ConsoleModelTest, AMessageOpensADialogOnlyIfItIsListedInTheConsole)
 {
     std::string events;
     const Subscription listed(console.consoleMessage, [&] { events += "listed "; });
@@ -181,7 +181,7 @@ TEST_F(ConsoleModelTest, RecordsOfSeveralThreadsDoNotMixWhileAListenerReadsTheLi
     EXPECT_EQ(readLog(), expected);
 }
 
-TEST_F(ConsoleModelTest, OnlyAChangedThresholdSavesAndNotifies)
+TEST_F(ConsoleModelTest, SettingsAreSavedAndListenersNotifiedOnlyIfAThresholdChanges)
 {
     int notifications = 0;
     const Subscription subscription(console.dialogMessageLevel, [&] { ++notifications; });

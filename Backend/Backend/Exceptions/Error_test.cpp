@@ -27,13 +27,13 @@ auto nest(const Inner& inner, const std::string& what)
     }
 }
 
-TEST(Error, WhatPutsTheMessageBeforeTheTitle)
+TEST(Error, TheWhatFunctionReturnsTheMessageBeforeTheTitle)
 {
     EXPECT_STREQ(BackendError("T", "M").what(), "M\nT");
     EXPECT_STREQ(BackendError("M").what(), "M\n");
 }
 
-TEST(Error, NamesThePlaceWhereItWasMade)
+TEST(Error, ReportsTheSourceFileAndLineWhereItWasCreated)
 {
     struct Inheriting : BackendError
     {
@@ -48,7 +48,7 @@ TEST(Error, NamesThePlaceWhereItWasMade)
                                                                testing::EndsWith("Error_test.cpp\" Line: " + line)));
 }
 
-TEST(ExceptionUtils, GetWhatFollowsTheChainOutermostFirst)
+TEST(ExceptionUtils, GetWhatListsNestedExceptionsOutermostFirst)
 {
     EXPECT_EQ(ExceptionUtils::getWhat(nest(nest(std::logic_error("c"), "b"), "a")), "a\nnested: b\nnested: c");
     EXPECT_EQ(ExceptionUtils::getWhat(nest(5, "a")), "a\nSome nested object that is not an std::exception");

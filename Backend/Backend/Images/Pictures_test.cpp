@@ -86,7 +86,7 @@ TEST_F(Pictures, PicturesWithTooManyScansAreRefused)
     EXPECT_TRUE(decodePicture(encodeInScans(90, 3000)).isNull());
 }
 
-TEST_F(Pictures, NoDamageEndsTheProcess)
+TEST_F(Pictures, DamagedPicturesDoNotCrashTheProcess)
 {
     for (const auto& whole : {encode(juce::PNGImageFormat(), orange), encode(juce::JPEGImageFormat(), orange)})
         // Leave out the last 20 bytes, because they contain no pixels. A picture without them can still be decoded.

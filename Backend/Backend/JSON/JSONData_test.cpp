@@ -89,7 +89,7 @@ constexpr JSONRule optionRules[] = {boolean("on"), number("gain"), custom(refuse
 constexpr JSONRule rootRules[] = {version("version"), array("items", itemRules, MANDATORY),
                                   node("options", optionRules), node("main", {}, MANDATORY)};
 
-TEST(JSONData, ASchemaRunsEveryRuleInOrderAndNamesAbsolutePaths)
+TEST(JSONData, ValidationChecksAllRulesInOrderAndReportsTheFullPathOfEachField)
 {
     JSONData data(R"({"options": {"gain": "x", "on": 1}, "items": [{"id": ""}, {"count": 1.5}], "version": "1a"})");
 
@@ -113,7 +113,7 @@ TEST(JSONData, ASchemaRequiresOnlyMandatoryNodes)
     EXPECT_THAT(data.getValidationErrors(), ElementsAre("Node 'items' is mandatory but is missing."));
 }
 
-TEST(JSONData, ARelativePathMustNameAFile)
+TEST(JSONData, ARelativePathMustPointToAnExistingFile)
 {
     const test::TempDir folder;
     test::writeFile(folder / "here", "");

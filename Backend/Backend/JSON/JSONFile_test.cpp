@@ -162,7 +162,7 @@ TEST_F(JSONFileTest, LoadingWaitsForAPendingSave)
     EXPECT_TRUE(JSONFile().load(path));
 }
 
-TEST_F(JSONFileTest, OnlySettingAnotherPathNotifies)
+TEST_F(JSONFileTest, ListenersAreNotifiedOnlyIfSetFilePathChangesThePath)
 {
     int notifications = 0;
     const Subscription subscription(file.filePathChanged, [&] { ++notifications; });
@@ -175,7 +175,7 @@ TEST_F(JSONFileTest, OnlySettingAnotherPathNotifies)
     EXPECT_EQ(notifications, 1);
 }
 
-TEST_F(JSONFileTest, SaversOfOnePathDoNotDisturbEachOther)
+TEST_F(JSONFileTest, ThreadsThatSaveToTheSamePathDoNotDisturbEachOther)
 {
     std::atomic<int> failedSaves = 0, brokenDocuments = 0;
     const auto saveAndReadBack = [&](char letter)
@@ -195,7 +195,7 @@ TEST_F(JSONFileTest, SaversOfOnePathDoNotDisturbEachOther)
     EXPECT_EQ(brokenDocuments, 0);
 }
 
-TEST_F(JSONFileTest, ThePathHoldsAWholeDocumentWheneverTheSaverIsKilled)
+TEST_F(JSONFileTest, TheFileIsAlwaysCompleteEvenIfTheSavingProcessIsKilled)
 {
     JSONFile other;
     file.setValue("text", std::string(3000, 'a'));

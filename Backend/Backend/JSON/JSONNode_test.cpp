@@ -17,7 +17,7 @@ auto throwsPathError(const std::string& message)
     return testing::Throws<InvalidJSONPathError>(testing::Property(&InvalidJSONPathError::getMessage, message));
 }
 
-TEST(JSONNode, PathsLeadThroughMembersAndItems)
+TEST(JSONNode, PathsCanContainObjectMembersAndArrayItems)
 {
     const JSONData data(R"({"a": {"items": [{"x": 0}, {"x": 1}, {"x": 2}, {"x": 3}]}, "b": 4, "b": 5, "b": 6})");
     const std::pair<const char*, int> cases[] = {{"a.items[0].x", 0}, {"a.items[1].x.", 1}, {"a.items[ 2]z.x", 2},
@@ -58,7 +58,7 @@ TEST(JSONNode, AMissingPathThrowsOrGivesNothingAndChangesNothing)
     EXPECT_EQ(data.getData(), before);
 }
 
-TEST(JSONNode, WritingCreatesWhatIsMissing)
+TEST(JSONNode, WritingCreatesMissingNodes)
 {
     JSONNode root;
     root.setValue("engine.items[2].pages", 5);
@@ -82,7 +82,7 @@ void expectStoredAs(T value, const char* text)
     EXPECT_EQ(root.getValue<T>("x"), value);
 }
 
-TEST(JSONNode, ValuesComeBackExactlyWhateverTheHostsLocale)
+TEST(JSONNode, ValuesAreStoredExactlyRegardlessOfTheHostsLocale)
 {
     const test::DecimalCommaLocale host;
     expectStoredAs(true, "true");
@@ -119,7 +119,7 @@ TEST(JSONNode, CopiesOfTheRootAreIndependentAndCopiesOfOtherNodesAreNot)
     EXPECT_EQ(original.getValue<int>("a.x"), 3);
 }
 
-TEST(JSONNode, AViewFollowsItsPathIntoAReloadedDocumentAndOutlivesItsOwner)
+TEST(JSONNode, ANodeCanStillBeUsedAfterItsDocumentIsReloadedOrDestroyed)
 {
     auto data = std::make_unique<JSONData>(R"({"a": {"x": 1}})");
     const auto view = data->getNode("a");
@@ -143,7 +143,7 @@ TEST(JSONNode, AnAppendedCopyIsWholeAndIndependentOfItsSource)
     EXPECT_EQ(target.getValue<int>("items[0].list[1]"), 3);
 }
 
-TEST(JSONNode, PrintsTheWholeDocumentFromAnyView)
+TEST(JSONNode, PrintsTheWholeDocumentFromAnyNode)
 {
     testing::internal::CaptureStderr();
     JSONData(R"({"a": {"x": 1}, "b": 2})").getNode("b")->printTree();

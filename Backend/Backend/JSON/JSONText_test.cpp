@@ -56,7 +56,7 @@ std::optional<std::string> ownText(const JSONTree& tree, bool pretty)
     return text;
 }
 
-TEST(JSONText, ThePortionsOfALongTextAddUp)
+TEST(JSONText, ALongTextIsCompleteIfItIsWrittenInPortions)
 {
     JSONTree tree;
     for (int number = 0; number < 1000; ++number)
@@ -64,7 +64,7 @@ TEST(JSONText, ThePortionsOfALongTextAddUp)
     EXPECT_TRUE(ownText(tree, true) == textFromBoost(tree, true));
 }
 
-TEST(JSONText, IsWhatBoostWrites)
+TEST(JSONText, IsIdenticalToTheOutputOfBoost)
 {
     testing::internal::CaptureStderr();
     std::mt19937 random(1);

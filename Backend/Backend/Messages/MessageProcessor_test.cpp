@@ -52,7 +52,7 @@ struct MessageBus : testing::Test
 
 } // namespace
 
-TEST_F(MessageBus, EachTargetReceivesOnceAndFailuresBecomeDialogs)
+TEST_F(MessageBus, EachReceiverGetsAMessageOnceAndFailuresAreShownInADialog)
 {
     sender.sendMessage(message(1, {Type{3}, Type{5}}));
     sender.sendMessage(message(2, {Type::All, Type{3}}));
@@ -64,7 +64,7 @@ TEST_F(MessageBus, EachTargetReceivesOnceAndFailuresBecomeDialogs)
     EXPECT_EQ(dialogs.log, "2refused");
 }
 
-TEST_F(MessageBus, MessagesFromOtherThreadsArriveInOrderPastAFailure)
+TEST_F(MessageBus, MessagesFromOtherThreadsArriveInOrderEvenIfOneFails)
 {
     std::jthread(
         [&]
@@ -79,7 +79,7 @@ TEST_F(MessageBus, MessagesFromOtherThreadsArriveInOrderPastAFailure)
     EXPECT_EQ(dialogs.log, "refused");
 }
 
-TEST_F(MessageBus, NoMessageIsLostThatArrivesWhileOthersAreDelivered)
+TEST_F(MessageBus, MessagesThatArriveWhileOthersAreDeliveredAreNotLost)
 {
     std::size_t sent = 0;
     const auto deliver = [] { juce::MessageManager::getInstance()->runDispatchLoopUntil(1); };
@@ -88,7 +88,7 @@ TEST_F(MessageBus, NoMessageIsLostThatArrivesWhileOthersAreDelivered)
     EXPECT_TRUE(test::waitUntil([&] { return deliver(), three.log.size() == sent; }));
 }
 
-TEST_F(MessageBus, MisuseIsAnError)
+TEST_F(MessageBus, RegisteringOrUnregisteringTwiceAndSendingWithoutAProcessorThrow)
 {
     EXPECT_THROW(three.registerReceiver(), std::runtime_error);
     three.unregisterReceiver();

@@ -21,7 +21,7 @@ struct Listener
 
 } // namespace
 
-TEST(ListenerCollection, ARegistrationIsItsObjectAndMemberFunction)
+TEST(ListenerCollection, AListenerIsIdentifiedByItsObjectAndMemberFunction)
 {
     ListenerCollection<int> collection;
     Listener a, b;
@@ -36,7 +36,7 @@ TEST(ListenerCollection, ARegistrationIsItsObjectAndMemberFunction)
     EXPECT_THAT(b.received, testing::ElementsAre(3, 5));
 }
 
-TEST(ListenerCollection, ChangesDuringANotificationAffectThoseStillToBeCalled)
+TEST(ListenerCollection, RemovingAndReplacingListenersAffectsTheCurrentNotificationButAddingDoesNot)
 {
     ListenerCollection<int> collection;
     Listener listeners[4]; // They are called in this order, because keys are sorted by memory address.
@@ -88,7 +88,7 @@ TEST(ListenerCollection, DestroyingTheCollectionStopsTheNotificationAndHandlesMa
     EXPECT_THAT(after.received, testing::IsEmpty());
 }
 
-TEST(ListenerCollection, ThreadsSubscribeAndNotifyAtOnce)
+TEST(ListenerCollection, SeveralThreadsCanSubscribeAndNotifyAtTheSameTime)
 {
     ListenerCollection<> collection;
     std::atomic<int> lasting = 0, passing = 0;

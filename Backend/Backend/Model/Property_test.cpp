@@ -8,7 +8,7 @@
 
 using namespace Sampler;
 
-TEST(Property, AChangeStoresThenTakesEffectThenNotifies)
+TEST(Property, AChangeIsStoredThenTakesEffectThenNotifiesListeners)
 {
     std::vector<std::string> steps;
     Property<int> property{1, [&](int) { steps.push_back("effect " + std::to_string(property.get())); }};
@@ -20,7 +20,7 @@ TEST(Property, AChangeStoresThenTakesEffectThenNotifies)
     EXPECT_THAT(steps, testing::ElementsAre("effect 2", "notified", "effect 1", "notified"));
 }
 
-TEST(Property, ATextIsReadWholeWhileAnotherThreadSetsIt)
+TEST(Property, ReadingATextWhileAnotherThreadChangesItNeverReturnsAMixture)
 {
     const std::string a(100, 'a'), b(200, 'b');
     Property<std::string> text{a};

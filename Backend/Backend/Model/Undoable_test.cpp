@@ -20,7 +20,7 @@ struct Tuning : Undoable
 
 } // namespace
 
-TEST(Undoable, RecordsOnlyChangesAndSurvivesTheModel)
+TEST(Undoable, OnlyChangesAreRecordedAndUndoIsSafeAfterTheModelIsDestroyed)
 {
     const juce::ScopedJuceInitialiser_GUI juce;
     juce::UndoManager undoManager;

@@ -20,7 +20,7 @@ bool workUntil(const std::function<bool()>& condition)
 
 } // namespace
 
-TEST(BackgroundRequest, AfterwardsRunsCallbacksInOrderAfterTheFollowFunction)
+TEST(BackgroundRequest, CallbacksPassedToAfterwardsRunInOrderAfterTheFollowFunction)
 {
     std::vector<std::string> calls;
     const auto note = [&](const char* text) { return [&, text] { calls.push_back(text); }; };
@@ -41,7 +41,7 @@ TEST(BackgroundRequest, AfterwardsRunsCallbacksInOrderAfterTheFollowFunction)
     EXPECT_THAT(calls, ElementsAre("idle", "answer", "first", "second", "answer", "first", "second"));
 }
 
-TEST(BackgroundRequest, FollowReceivesTheExceptionAndMayStartTheNextRequest)
+TEST(BackgroundRequest, TheFollowFunctionReceivesTheExceptionAndMayStartTheNextRequest)
 {
     BackgroundRequest request;
     std::string answer;

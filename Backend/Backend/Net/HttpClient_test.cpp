@@ -24,7 +24,7 @@ TEST(HttpClient, FollowsFiveRedirectsAndNoMore)
     EXPECT_EQ(tooMany.status, 302);
 }
 
-TEST(HttpClient, ARedirectTakesTheFormOnlyToItsOwnOrAnApprovedOrigin)
+TEST(HttpClient, RedirectsSendFormDataOnlyToTheSameOriginOrToApprovedOrigins)
 {
     const HttpServer other(HttpServer::answer(200, "other")), approved(HttpServer::answer(200, "approved"));
     const auto redirect = [&](const HttpServer::Request& request)
@@ -80,7 +80,7 @@ TEST(HttpClient, HandsTheBodyToItsReceiver)
     EXPECT_THROW(performHttpRequest({.url = server.url(), .receive = fail}), std::length_error);
 }
 
-TEST(HttpClient, TakesNoMoreThanItsLimit)
+TEST(HttpClient, ResponsesAboveTheSizeLimitAreRejected)
 {
     const HttpServer server(HttpServer::answer(200, std::string(1000, 'x')));
     EXPECT_TRUE(performHttpRequest({.url = server.url(), .sizeLimit = 1000}).complete);

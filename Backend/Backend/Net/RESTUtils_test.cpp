@@ -26,13 +26,13 @@ TEST(RESTUtils, PostsTheParametersAsAFormInTheOrderOfTheirKeys)
     EXPECT_EQ(requests[1].method, "POST");
 }
 
-TEST(RESTUtils, AnErrorThatTheServiceDescribesInJSONIsAnAnswer)
+TEST(RESTUtils, AnErrorResponseThatContainsJSONIsReturnedAndNotThrown)
 {
     const HttpServer server(HttpServer::answer(403, R"({"error": "unknown key"})"));
     EXPECT_EQ(RESTUtils::callService({.url = server.url()})->getValue<std::string>("error"), "unknown key");
 }
 
-TEST(RESTUtils, EachKindOfBadAnswerHasItsError)
+TEST(RESTUtils, FailedRequestsHTMLAndInvalidJSONThrowDifferentExceptions)
 {
     const auto calling = [](HttpServer::Response response)
     { return [=] { RESTUtils::callService({.url = HttpServer(response).url()}); }; };

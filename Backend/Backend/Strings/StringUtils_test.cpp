@@ -61,7 +61,7 @@ TEST(StringUtils, PrefixesAndSuffixesMayIgnoreCase)
     EXPECT_FALSE(isAnHTMLPage(" <!DOCTYPE html>"));
 }
 
-TEST(StringUtils, EnvironmentExpansionNestsAndEnds)
+TEST(StringUtils, EnvironmentVariablesAreExpandedRecursivelyButNotEndlessly)
 {
     setenv("VESK_TEST_INNER", "x", 1);
     setenv("VESK_TEST_OUTER", "/${VESK_TEST_INNER}", 1);
@@ -72,7 +72,7 @@ TEST(StringUtils, EnvironmentExpansionNestsAndEnds)
     EXPECT_THAT(expandEnvironmentVariables("${VESK_TEST_LOOP}"), testing::StartsWith("aaa"));
 }
 
-TEST(StringUtils, IdentifiersAndTimeStampsHaveTheirForm)
+TEST(StringUtils, UUIDsAndTimeStampsHaveTheCorrectFormat)
 {
     EXPECT_THAT(generateUUID(),
                 testing::MatchesRegex("[0-9a-f]{8}-[0-9a-f]{4}-4[0-9a-f]{3}-[89ab][0-9a-f]{3}-[0-9a-f]{12}"));
@@ -89,7 +89,7 @@ TEST(StringUtils, WideStringsHoldUTF16)
     EXPECT_THROW(toString(units.substr(0, 3)), std::range_error);
 }
 
-TEST(StringUtils, ValueTextsAreClassifiedByTheirCharacters)
+TEST(StringUtils, TextsAreRecognisedAsBooleansIntegersNumbersOrVersions)
 {
     // Each letter stands for a check that the text passes: isBoolean(), isInteger(), isNumeric() or isVersionNumber().
     const std::pair<const char*, const char*> cases[] = {

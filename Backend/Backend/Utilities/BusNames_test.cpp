@@ -5,7 +5,7 @@
 namespace Sampler
 {
 
-TEST(BusNames, TranslateInBothDirections)
+TEST(BusNames, EngineNamesAndPlugInNamesAreConvertedIntoEachOther)
 {
     const std::pair<const char*, const char*> cases[] = {{"main", "1/2"}, {"31 32", "31/32"}, {"Main", "Main"}};
     for (const auto& [engineName, pluginName] : cases)

@@ -13,7 +13,7 @@ namespace Sampler
 namespace
 {
 
-TEST(DiskSpaceDeathTest, AProcessThatIsKilledMeanwhileLeavesNoFile)
+TEST(DiskSpaceDeathTest, AProcessThatIsKilledWhileItChecksWriteAccessLeavesNoFile)
 {
     const test::TempDir folder;
     EXPECT_EQ(findWriteProblem(folder.path()), 0);

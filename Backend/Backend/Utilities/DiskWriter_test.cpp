@@ -77,7 +77,7 @@ TEST(DiskWriter, FinishReportsFailures)
     EXPECT_TRUE(failAndFinish("library"));
 }
 
-TEST(DiskWriter, AProjectOnASlowDriveHoldsUpNoOtherDocument)
+TEST(DiskWriter, AProjectOnASlowDriveDoesNotDelayOtherDocuments)
 {
     const DiskWriter instance;
     std::promise<void> disk;
@@ -89,14 +89,14 @@ TEST(DiskWriter, AProjectOnASlowDriveHoldsUpNoOtherDocument)
     EXPECT_TRUE(DiskWriter::finish("song"));
 }
 
-TEST(DiskWriter, WithoutAnInstanceTheCallerWrites)
+TEST(DiskWriter, IfNoInstanceExistsTheWorkRunsOnTheCallingThread)
 {
     std::thread::id writer;
     DiskWriter::add("song", [&] { writer = std::this_thread::get_id(); });
     EXPECT_EQ(writer, std::this_thread::get_id());
 }
 
-TEST(DiskWriterDeathTest, AHostThatExitsWithAnInstanceLosesNothing)
+TEST(DiskWriterDeathTest, PendingWritesFinishIfTheHostExitsWithoutDestroyingTheInstance)
 {
     const test::TempDir folder;
     const auto saveAndExit = [&]

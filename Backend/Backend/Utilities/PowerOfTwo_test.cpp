@@ -5,7 +5,7 @@
 namespace Sampler
 {
 
-TEST(PowerOfTwo, RoundsUpAndGivesZeroWhereThereIsNone)
+TEST(PowerOfTwo, RoundsUpAndReturnsZeroOnOverflow)
 {
     constexpr std::uint32_t largest = 1u << 31;
     const std::pair<std::uint32_t, std::uint32_t> cases[] = {

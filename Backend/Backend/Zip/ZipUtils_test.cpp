@@ -84,7 +84,7 @@ TEST_F(Unzip, ExtractsFilesAndFoldersAndOverwritesExistingFiles)
     EXPECT_TRUE(fs::is_regular_file(destination / longName));
 }
 
-TEST_F(Unzip, ReadsSizesInTheFormThatEntriesAboveFourGigabytesHave)
+TEST_F(Unzip, ReadsSizesInTheZip64Format)
 {
     packWithSize64("\7\0\0\0\0\0\0\0"s);
     EXPECT_EQ(failure(), "");
@@ -105,7 +105,7 @@ TEST_F(Unzip, AnEmptyArchiveCreatesNothing)
     EXPECT_FALSE(fs::exists(destination));
 }
 
-TEST_F(Unzip, AnArchiveWithAnUnsafeNameCreatesNothing)
+TEST_F(Unzip, ArchivesThatContainUnsafeOrTooLongPathsCreateNothing)
 {
     const auto tooLong = std::string(255, 'a') + "/" + std::string(254, 'b') + "/c";
     for (const auto& name : {std::string("../x"), std::string("a\\..\\..\\x"), folder / "x", tooLong})
@@ -161,7 +161,7 @@ TEST_F(Unzip, AnEntryShorterThanItClaimsIsAnError)
     EXPECT_EQ(failure(), " error: -21");
 }
 
-TEST_F(Unzip, NoMoreIsWrittenThanAnEntryClaims)
+TEST_F(Unzip, AnEntryIsNotExtractedBeyondItsDeclaredSize)
 {
     auto bytes = pack({{"a", std::string(1'000'000, 'x')}});
     for (const auto sizeOffset : {std::size_t{22}, bytes.find("PK\1\2") + 24})
@@ -185,7 +185,7 @@ TEST_F(Unzip, ArchivesThatDoNotFitOnTheDiskAreRefused)
     EXPECT_FALSE(fs::exists(destination));
 }
 
-TEST_F(Unzip, AFolderInTheWayOfAFileIsAnError)
+TEST_F(Unzip, AFileWithTheSameNameAsAFolderIsAnError)
 {
     pack({{"a/", ""}, {"a", "content"}});
     EXPECT_EQ(failure(), " could not open destination file.");

@@ -18,7 +18,7 @@ protected:
 
 } // namespace
 
-TEST_F(Articulations, TheKeysLeaveOutExclusionsAndMoveAgainstTheTransposition)
+TEST_F(Articulations, KeyRangesLeaveOutExcludedKeysWithAndWithoutTransposition)
 {
     articulation->keyRangeLow.set(60);
     articulation->keyRangeHigh.set(72);
@@ -41,7 +41,7 @@ TEST_F(Articulations, TheRangeAndTheTranspositionAreClamped)
     EXPECT_EQ(articulation->transposition.get(), -127);
 }
 
-TEST_F(Articulations, ALockedRangeStaysAndIsCopiedLocked)
+TEST_F(Articulations, ALockedKeyRangeCannotBeChangedAndStaysLockedInACopy)
 {
     articulation->keyRangeLow.set(30);
     articulation->keyRangeHigh.set(60);
@@ -60,7 +60,7 @@ TEST_F(Articulations, ALockedRangeStaysAndIsCopiedLocked)
     EXPECT_EQ(copy->getKeyRangeBitmap(), makeKeyRange(40, 60));
 }
 
-TEST_F(Articulations, ChangingTheSwitchUpdatesTheSortValueAndInformsTheInstrument)
+TEST_F(Articulations, ChangingTheKeySwitchUpdatesTheSortValueAndNotifiesTheInstrument)
 {
     auto& options = articulation->mainOptions;
     EXPECT_TRUE(options.getSwitchBitmap().none());
@@ -91,7 +91,7 @@ TEST_F(Articulations, PurgingAndDisablingTakeThePatchOutOfTheEngine)
     }
 }
 
-TEST_F(Articulations, AKeySwitchDuringAnActivationLeavesNoPatchActive)
+TEST_F(Articulations, AnArticulationThatIsDeactivatedDuringItsActivationLeavesNoPatchActive)
 {
     const std::array patches{addPatch(*articulation, "close"), addPatch(*articulation, "room")};
     articulation->push();
@@ -103,7 +103,7 @@ TEST_F(Articulations, AKeySwitchDuringAnActivationLeavesNoPatchActive)
     EXPECT_FALSE(patches[1]->articulationActive.get());
 }
 
-TEST_F(Articulations, AnEventThatEndsAPurgeEarlyReloadsAllPatches)
+TEST_F(Articulations, IfAMidiEventCancelsARunningPurgeAllPatchesAreReloaded)
 {
     const std::array patches{addDeployedPatch(*articulation), addPatch(*articulation, "room")};
     articulation->push();

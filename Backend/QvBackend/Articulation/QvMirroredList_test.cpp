@@ -99,7 +99,7 @@ TEST_F(MirroredLists, ReachExistingAndNewPatchesAndThoseOfACopy)
     EXPECT_EQ(copy->legatoOptions.getLegatoZone(1, 2), nullptr);
 }
 
-TEST_F(MirroredLists, AResetEmptiesAllButTheConSordinoBandsFromTheEnd)
+TEST_F(MirroredLists, AResetEmptiesAllListsFromTheEndExceptTheConSordinoBands)
 {
     const auto patch = addPatch(*articulation);
     fillLists(*articulation);
@@ -115,7 +115,7 @@ TEST_F(MirroredLists, AResetEmptiesAllButTheConSordinoBandsFromTheEnd)
     EXPECT_EQ(resets.count, 1);
 }
 
-TEST_F(MirroredLists, APatchThatWasNotPushedYetIsSkippedAndCatchesUp)
+TEST_F(MirroredLists, MissingListEntriesOfAPatchAreCreatedWhenTheNextEntryIsAdded)
 {
     fillLists(*articulation);
     const auto patch = addPatch(*articulation);

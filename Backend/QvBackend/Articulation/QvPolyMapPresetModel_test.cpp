@@ -30,7 +30,7 @@ void setStart(QvArticulationModel& member, int from)
 
 } // namespace
 
-TEST_F(PolyMapPresets, MembersShareTheAxisEvenly)
+TEST_F(PolyMapPresets, TheValueRangeIsDividedEvenlyAmongTheArticulations)
 {
     const struct
     {
@@ -61,7 +61,7 @@ TEST_F(PolyMapPresets, MembersShareTheAxisEvenly)
     }
 }
 
-TEST_F(PolyMapPresets, InactiveMembersLoseTheirZoneAndNewOnesAreAddedAtTheEnd)
+TEST_F(PolyMapPresets, InactiveArticulationsLoseTheirZoneAndGetTheLastOneWhenTheyAreReactivated)
 {
     const auto preset = makePreset(3);
     const auto middle = preset->articulations.at(1);
@@ -85,7 +85,7 @@ TEST_F(PolyMapPresets, InactiveMembersLoseTheirZoneAndNewOnesAreAddedAtTheEnd)
     EXPECT_EQ(patch->polyMapZoneRange.get(), middle->polyMapZoneRange.get());
 }
 
-TEST_F(PolyMapPresets, RemovingTheFirstMemberLeavesTheOthersOnTheAxis)
+TEST_F(PolyMapPresets, IfTheFirstArticulationIsRemovedTheOthersShareTheWholeRange)
 {
     const auto preset = makePreset(3);
     preset->active.set(true);
@@ -109,7 +109,7 @@ TEST_F(PolyMapPresets, LoadedZonesKeepTheirBeginningsAndAreSortedByThem)
     EXPECT_EQ(collect(*preset, &Zone::to), (Numbers{127, 9, 99}));
 }
 
-TEST_F(PolyMapPresets, ACopySwitchesLikeItsSource)
+TEST_F(PolyMapPresets, ACopyHasTheSameZonesAndPerformanceModeAsItsSource)
 {
     const auto source = makePreset(3);
     source->active.set(true);
@@ -132,7 +132,7 @@ TEST_F(PolyMapPresets, ACopySwitchesLikeItsSource)
     EXPECT_EQ(copy->getPolyMapTrackingTypeName(), "SPEED");
 }
 
-TEST_F(PolyMapPresets, TheMembersEventsComeBeforeThePresets)
+TEST_F(PolyMapPresets, EventsOfAnArticulationAreSentBeforeTheEventsOfItsPreset)
 {
     const auto preset = makePreset(1);
     preset->active.set(true);
@@ -159,7 +159,7 @@ TEST_F(PolyMapPresets, SwitchingAllocatesNothing)
     EXPECT_EQ(counter.allocations() + counter.releases(), 0u);
 }
 
-TEST_F(PolyMapPresets, ImposesItsSettingsOnItsOwnMembers)
+TEST_F(PolyMapPresets, APresetAppliesItsSettingsOnlyToItsOwnArticulations)
 {
     const auto preset = makePreset(2);
     const auto member = preset->articulations.at(1);
@@ -214,7 +214,7 @@ TEST_F(PolyMapPresets, ThePerformanceValueHasFourteenBits)
     EXPECT_EQ(preset->polyMapPerformanceValue.get(), 16256);
 }
 
-TEST_F(PolyMapPresets, AResetDeactivatesAndRemovesTheMembersFromTheFront)
+TEST_F(PolyMapPresets, AResetDeactivatesThePresetAndRemovesItsArticulationsInOrder)
 {
     const auto preset = makePreset(3);
     addPatch(*preset->articulations.at(2));

@@ -65,7 +65,7 @@ struct DownloaderTest : testing::Test, test::ShopRig
     std::optional<test::TestInstance> instance{std::in_place};
 };
 
-TEST(QvDownloader, AsksOnlyRegisteredUsersAboutAnInstrument)
+TEST(QvDownloader, AnInstrumentIsInUseIfARegisteredInstrumentUserHasLoadedIt)
 {
     struct Pianist : QvDownloader::InstrumentUser
     {
@@ -103,7 +103,7 @@ TEST(QvDownloader, SavesTheLibraryWhenAFullDiskHasFreeSpaceAgain)
     EXPECT_NE(QvLibraryModel().tryGetSeriesWithId("strings"), nullptr);
 }
 
-TEST_F(DownloaderTest, InstallsWhatWasAcceptedWithoutAnEditor)
+TEST_F(DownloaderTest, AcceptedDownloadsAreInstalledEvenIfNoEditorIsOpen)
 {
     shopService.server.setTrouble(paths::samples, {.bytesPerSecond = 500'000});
     const auto requests = bothPositionsOf({"violin", "viola"});
@@ -140,7 +140,7 @@ TEST_F(DownloaderTest, AnIdMayContainSpecialCharactersOfUrls)
     EXPECT_TRUE(test::soundsFromLibrary(*instance, id));
 }
 
-TEST_F(DownloaderTest, ASuggestionIsMadeAndAnsweredOnce)
+TEST_F(DownloaderTest, OnlyTheFirstDecisionAboutASuggestedDownloadCounts)
 {
     int notifications = 0;
     const Subscription counting(downloader().downloadsPrepared, [&] { ++notifications; });
@@ -166,7 +166,7 @@ TEST_F(DownloaderTest, ASuggestionIsMadeAndAnsweredOnce)
     EXPECT_EQ(shopService.server.getRequests(paths::samples).size(), 1u);
 }
 
-TEST_F(DownloaderTest, EndsWhileTheServiceDoesNotRespondAndContinuesAfterARestart)
+TEST_F(DownloaderTest, ThePlayerCanQuitDuringARequestAndContinuesTheDownloadAfterARestart)
 {
     for (const auto& [path, instrumentId] : {std::pair(paths::samplesAddress, "violin"), {paths::samples, "viola"}})
     {
@@ -208,7 +208,7 @@ TEST_F(DownloaderTest, AReadonlyProcessDownloadsNothingUntilItIsPromoted)
     EXPECT_EQ(state("violin"), std::pair(IMPORTED, DONE));
 }
 
-TEST_F(DownloaderTest, ManyPackagesRunWhileTheLibraryChanges)
+TEST_F(DownloaderTest, ManyPackagesCanBeDownloadedWhileTheLibraryChanges)
 {
     std::vector<std::string> ids;
     while (ids.size() < 25)

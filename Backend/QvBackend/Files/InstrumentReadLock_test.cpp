@@ -33,7 +33,7 @@ TEST_F(InstrumentReadLockTest, FilesCanOnlyBeChangedAfterTheirLastUserHasFinishe
     EXPECT_FALSE(InstrumentReadLock::existsInOtherPrograms("violin"));
 }
 
-TEST_F(InstrumentReadLockTest, LoadingDoesNotWaitForeverForAChange)
+TEST_F(InstrumentReadLockTest, LoadingDoesNotWaitForeverIfTheFilesAreBeingChanged)
 {
     const auto change = std::make_unique<InstrumentWriteLock>(Ids{"violin"});
     ASSERT_TRUE(change->isAllowed());

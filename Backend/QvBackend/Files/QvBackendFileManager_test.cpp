@@ -98,7 +98,7 @@ TEST_F(QvBackendFileManagerTest, DeletingAFolderKeepsTheTargetsOfItsLinks)
     EXPECT_TRUE(fs::exists(home / "kept/.hidden"));
 }
 
-TEST_F(QvBackendFileManagerTest, AFixedFileReportsItsFailedSavesOnceUntilOneSucceeds)
+TEST_F(QvBackendFileManagerTest, FailedSavesOfTheApplicationFileAreReportedOnceUntilASaveSucceeds)
 {
     EXPECT_FALSE(files.loadApplicationFile()->isValid());
 

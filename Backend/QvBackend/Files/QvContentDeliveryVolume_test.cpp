@@ -46,7 +46,7 @@ TEST(QvContentDeliveryVolume, ListsEachWritableLocalDiskOnce)
     EXPECT_GE(volumes[1]->totalCapacity, volumes[1]->availableCapacity);
 }
 
-TEST(QvContentDeliveryVolume, TheStartUpVolumeIsListedWhenTheTableLacksTheRoot)
+TEST(QvContentDeliveryVolume, TheStartUpVolumeIsListedEvenIfTheMountTableLacksTheRootFolder)
 {
     std::istringstream mountInfo("2 1 0:1 / /proc rw - proc proc rw\n");
     const auto volumes = findContentDeliveryVolumes(mountInfo);

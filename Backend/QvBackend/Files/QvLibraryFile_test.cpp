@@ -14,7 +14,7 @@ std::string libraryWith(const std::string& collection)
     return R"({"series": [{"id": "s", "title": "S", "collections": [)" + collection + "]}]}";
 }
 
-TEST(QvLibraryFile, TheFormatVersionIsAbsentOrExactlyKnown)
+TEST(QvLibraryFile, TheFormatVersionMayBeMissingButNotUnknown)
 {
     const std::string unknown =
         "Field 'fileFormatVersion' holds a file format version unknown to this version of the sampler.";
@@ -47,7 +47,7 @@ TEST(QvLibraryFile, EveryLevelOfTheTreeIsExaminedDepthFirst)
                             collection + "instruments[0].articulations[0].title' is mandatory but is missing."));
 }
 
-TEST(QvLibraryFile, AMissingArrayIsRecordedAndThrown)
+TEST(QvLibraryFile, AMissingArrayAddsAValidationErrorAndThrowsAnException)
 {
     QvLibraryFile file;
     EXPECT_THROW(file.loadData(libraryWith(R"({"id": "c", "title": "C"})")), InvalidJSONPathError);

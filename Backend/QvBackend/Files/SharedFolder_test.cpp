@@ -139,14 +139,14 @@ TEST_F(SharedFolder, ADamagedConsoleFileIsReportedOnce)
     EXPECT_THAT(readLog(), testing::AllOf(HasSubstr("<error>"), HasSubstr("Console.json")));
 }
 
-TEST_F(SharedFolder, EachStartShowsErrorsAgain)
+TEST_F(SharedFolder, ErrorsAreShownAfterARestartEvenIfTheUserHadHiddenThem)
 {
     test::writeFile(Files::getConsoleFilePath(), R"({"dialogMessageLevel": "FATAL", "consoleMessageLevel": "FATAL",
         "maxConsoleMessages": 100, "logFileMessageLevel": "FATAL", "autoFlushLogFile": true})");
     EXPECT_EQ(Process().ask("report an error"), "shown");
 }
 
-TEST_F(SharedFolder, FailuresWhileConsoleAndFileManagerCreateEachOtherAreReportedOnce)
+TEST_F(SharedFolder, ErrorsDuringTheCreationOfConsoleAndFileManagerAreReportedOnce)
 {
     // Create folders at the paths of the lock file and of the temporary file for the console settings. As a result, the
     // lock file can't be opened, and the console settings can't be saved.
@@ -170,7 +170,7 @@ TEST_F(SharedFolder, FailuresWhileConsoleAndFileManagerCreateEachOtherAreReporte
     }
 }
 
-TEST_F(SharedFolder, ALaterProcessFollowsTheLibraryAndTakesOverOnceTheLockIsFree)
+TEST_F(SharedFolder, AReadOnlyProcessLoadsLibraryChangesAndGetsWriteAccessOnceTheLockIsFree)
 {
     Process first;
     const Process second;
@@ -188,7 +188,7 @@ TEST_F(SharedFolder, ALaterProcessFollowsTheLibraryAndTakesOverOnceTheLockIsFree
     EXPECT_EQ(Process().ask("access"), "read-only");
 }
 
-TEST_F(SharedFolder, AnInstrumentsFilesStayWhileAnyProcessUsesThem)
+TEST_F(SharedFolder, FilesOfAnInstrumentCannotBeChangedWhileAnyProcessUsesThem)
 {
     Process first;
     const Process second;

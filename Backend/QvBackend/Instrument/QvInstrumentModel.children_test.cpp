@@ -14,7 +14,7 @@ struct InstrumentChildrenTest : testing::Test, test::InstrumentRig
     Instrument& instrument = addInstrument(3);
 };
 
-TEST_F(InstrumentChildrenTest, TheyStayInTheOrderOfTheirSwitches)
+TEST_F(InstrumentChildrenTest, ArticulationsAndPresetsStaySortedByTheirSwitchValues)
 {
     auto& preset = addPreset(instrument, {4});
     const auto first = instrument.articulations.at(0);
@@ -32,7 +32,7 @@ TEST_F(InstrumentChildrenTest, TheyStayInTheOrderOfTheirSwitches)
     EXPECT_EQ(instrument.getCombinedSwitchBitmap(), KeySet().set(10).set(97).set(98).set(100));
 }
 
-TEST_F(InstrumentChildrenTest, ADuplicateFollowsItsSourceAndPlays)
+TEST_F(InstrumentChildrenTest, ADuplicateIsInsertedAfterItsSourceAndCanBePlayed)
 {
     auto& preset = addPreset(instrument, {4});
     preset.switchValue.set(97);
@@ -78,7 +78,7 @@ TEST_F(InstrumentChildrenTest, ADuplicateOfADuplicateIsStillTransposed)
     }
 }
 
-TEST_F(InstrumentChildrenTest, ADuplicatedPresetSwitchesLikeItsSource)
+TEST_F(InstrumentChildrenTest, ADuplicatedPresetHasTheSameVelocityZonesAsItsSource)
 {
     addPreset(instrument, {3, 4, 5});
     const auto copy = instrument.duplicatePolyMapPreset(instrument.polyMapPresets.at(0));
@@ -116,7 +116,7 @@ TEST_F(InstrumentChildrenTest, RemovedArticulationsAreDeselectedAndLoseTheirPatc
     EXPECT_EQ(instrument.patchSet.snapshot().size(), 2u);
 }
 
-TEST_F(InstrumentChildrenTest, ARemovedPresetTakesItsMembersPatchesAlong)
+TEST_F(InstrumentChildrenTest, RemovingAPresetAlsoRemovesThePatchesOfItsArticulations)
 {
     addPreset(instrument, {4, 5}).select();
     instrument.removePolyMapPreset(instrument.polyMapPresets.at(0));
@@ -136,7 +136,7 @@ TEST_F(InstrumentChildrenTest, RemovingAnArticulationCanSelectAnotherChild)
     EXPECT_TRUE(preset.active.get() && preset.selected.get());
 }
 
-TEST_F(InstrumentChildrenTest, MicrophonesAndEffectBusesTakeThePlacesTheyAreGiven)
+TEST_F(InstrumentChildrenTest, MicrophonePositionsCanBeInsertedAndEffectBusesAreAppended)
 {
     const auto inserted = instrument.addMicPositionAt(0);
     inserted->id.set("mic0");

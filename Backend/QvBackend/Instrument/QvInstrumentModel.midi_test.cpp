@@ -137,7 +137,7 @@ TEST_F(InstrumentMidiTest, ShowsTheControllerValuesOfItsChannel)
     EXPECT_EQ(shows(later), atRest);
 }
 
-TEST_F(InstrumentMidiTest, TheVolumeControllerSetsModelAndEngine)
+TEST_F(InstrumentMidiTest, TheVolumeControllerSetsTheVolumeOfModelAndEngine)
 {
     for (const auto& [value, inModel, inEngine] : {std::tuple{64, -10.74, -5.97}, {127, 12.0, 12.0}, {0, -180, -100}})
     {
@@ -163,7 +163,7 @@ TEST_F(InstrumentMidiTest, TheVariationControllerTakesPrecedenceOverOtherFunctio
     EXPECT_EQ(instrument.volume.get(), 0.0f);
 }
 
-TEST_F(InstrumentMidiTest, TheReleaseKeyOfAnActiveArticulationBecomesItsControllerEvenOnAKeySwitch)
+TEST_F(InstrumentMidiTest, TheReleaseKeySendsTheControllerOfAnActiveArticulationEvenIfItIsAKeySwitch)
 {
     second.mainOptions.hasAlternativeRelease.set(true);
     second.mainOptions.alternativeReleaseCC.set(64 + 128);
@@ -268,7 +268,7 @@ TEST_F(InstrumentMidiTest, MidiEventsReloadPurgedArticulationsButClockMessagesDo
     EXPECT_TRUE(instance.reports.messages().empty());
 }
 
-TEST_F(InstrumentMidiTest, SwitchingInPolyAllocatesNothing)
+TEST_F(InstrumentMidiTest, SwitchingInPolyModeAllocatesNoMemory)
 {
     makeLegato(instrument, first);
     addPreset(instrument, {4});
@@ -288,7 +288,7 @@ TEST_F(InstrumentMidiTest, SwitchingInPolyAllocatesNothing)
     EXPECT_EQ(test::getActiveArticulations(instrument), (std::vector{0, 1}));
 }
 
-TEST_F(InstrumentMidiTest, PlayingAndSwitchingInMonoAllocateNothing)
+TEST_F(InstrumentMidiTest, PlayingAndSwitchingInMonoModeAllocateNoMemory)
 {
     makeLegato(instrument, first);
     first.addVariation();

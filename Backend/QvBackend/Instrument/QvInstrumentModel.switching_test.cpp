@@ -15,7 +15,7 @@ struct InstrumentSwitchingTest : testing::Test, test::InstrumentRig
     const ElementList<Articulation>::Snapshot articulations = instrument.articulations.snapshot();
 };
 
-TEST_F(InstrumentSwitchingTest, OnlyTheModesNameIgnoresCase)
+TEST_F(InstrumentSwitchingTest, SwitchModeNamesIgnoreCaseButSwitchTypeNamesDoNot)
 {
     instrument.setSwitchTypeName("MIDI_SWITCH");
     EXPECT_EQ(instrument.switchType.get(), QvArticulationSwitchType::MIDI_SWITCH);
@@ -27,7 +27,7 @@ TEST_F(InstrumentSwitchingTest, OnlyTheModesNameIgnoresCase)
     EXPECT_EQ(instrument.getSwitchModeName(), "MONO");
 }
 
-TEST_F(InstrumentSwitchingTest, ANewTypeRenumbersTheArticulationsInTheirOrder)
+TEST_F(InstrumentSwitchingTest, SettingTheSwitchTypeRenumbersArticulationsButNotPresets)
 {
     auto& preset = addPreset(instrument, {4});
     instrument.switchType.set(QvArticulationSwitchType::CC_SWITCH);
@@ -45,7 +45,7 @@ TEST_F(InstrumentSwitchingTest, ANewTypeRenumbersTheArticulationsInTheirOrder)
     EXPECT_TRUE(empty.addArticulation()->mainOptions.switchIsRange.get());
 }
 
-TEST_F(InstrumentSwitchingTest, EveryChangeOfTheTypeNumbersAllChildrenInTheirOrder)
+TEST_F(InstrumentSwitchingTest, ChangeSwitchTypeRenumbersArticulationsAndPresetsInTheirOrder)
 {
     using enum QvArticulationSwitchType;
     auto& preset = addPreset(instrument, {4});
@@ -67,7 +67,7 @@ TEST_F(InstrumentSwitchingTest, EveryChangeOfTheTypeNumbersAllChildrenInTheirOrd
     EXPECT_EQ(instrument.ksshift.get(), 0);
 }
 
-TEST_F(InstrumentSwitchingTest, NewChildrenGetHalfOfAnotherControllerRange)
+TEST_F(InstrumentSwitchingTest, NewArticulationsAndPresetsGetHalfOfAnExistingControllerRange)
 {
     auto& preset = addPreset(instrument, {4});
     instrument.changeSwitchType(QvArticulationSwitchType::CC_SWITCH);
@@ -97,7 +97,7 @@ TEST_F(InstrumentSwitchingTest, KeySwitchesMoveOutOfAnEnlargedPlayingRange)
     EXPECT_EQ(instrument.getCombinedSwitchBitmap(), makeKeyRange(24, 26));
 }
 
-TEST_F(InstrumentSwitchingTest, KeyRangesFollowWhatIsActiveAndBothTranspositions)
+TEST_F(InstrumentSwitchingTest, KeyRangesDependOnTheActiveArticulationsAndBothTranspositions)
 {
     auto& first = *articulations[0];
     first.keyRangeExclusions.set(KeySet().set(40));
@@ -115,7 +115,7 @@ TEST_F(InstrumentSwitchingTest, KeyRangesFollowWhatIsActiveAndBothTranspositions
     EXPECT_EQ(instrument.getKeyRange(), makeKeyRange(42, 82));
 }
 
-TEST_F(InstrumentSwitchingTest, InMonoAPresetStopsEverythingElseButNoArticulationStopsAPreset)
+TEST_F(InstrumentSwitchingTest, InMonoModeAPresetDeactivatesEverythingElseButAnArticulationKeepsPresetsActive)
 {
     auto& first = addPreset(instrument, {4, 5});
     auto& second = addPreset(instrument, {4});
@@ -129,7 +129,7 @@ TEST_F(InstrumentSwitchingTest, InMonoAPresetStopsEverythingElseButNoArticulatio
     EXPECT_TRUE(first.active.get());
 }
 
-TEST_F(InstrumentSwitchingTest, MonoKeepsTheFirstActiveArticulationAndIgnoresItsPolyMapZone)
+TEST_F(InstrumentSwitchingTest, MonoModeKeepsTheFirstActiveArticulationAndIgnoresItsPolyMapZone)
 {
     instrument.polyMapTrackingType.set(QvPolyMapTrackingType::VELOCITY);
     instrument.switchMode.set(QvArticulationSwitchMode::POLY);
@@ -144,7 +144,7 @@ TEST_F(InstrumentSwitchingTest, MonoKeepsTheFirstActiveArticulationAndIgnoresIts
     EXPECT_TRUE(soundsOnly(listen(), {{2, 50}}));
 }
 
-TEST_F(InstrumentSwitchingTest, PolyReplacesAnActivePresetByTheNearestArticulation)
+TEST_F(InstrumentSwitchingTest, SwitchingToPolyModeReplacesAnActivePresetByTheNearestArticulation)
 {
     auto& preset = addPreset(instrument, {4});
     articulations[0]->mainOptions.switchValue.set(90);
@@ -160,7 +160,7 @@ TEST_F(InstrumentSwitchingTest, PolyReplacesAnActivePresetByTheNearestArticulati
     }
 }
 
-TEST_F(InstrumentSwitchingTest, MonoLeavesOneChildOfAPresetAndArticulationsThatPlayTogether)
+TEST_F(InstrumentSwitchingTest, SwitchingToMonoModeKeepsOnlyTheFirstActiveArticulationOrPreset)
 {
     auto& preset = addPreset(instrument, {4});
     auto& other = addPreset(instrument, {5});
@@ -183,7 +183,7 @@ TEST_F(InstrumentSwitchingTest, MonoLeavesOneChildOfAPresetAndArticulationsThatP
     EXPECT_TRUE(soundsOnlyInMono(4));
 }
 
-TEST_F(InstrumentSwitchingTest, PolyLeavesAPresetPlayingThatNoArticulationCanReplace)
+TEST_F(InstrumentSwitchingTest, SwitchingToPolyModeKeepsAnActivePresetIfThereAreNoArticulations)
 {
     auto& presetsOnly = addInstrument(0);
     auto& preset = addPreset(presetsOnly, {4});

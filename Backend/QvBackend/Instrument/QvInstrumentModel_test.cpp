@@ -24,7 +24,7 @@ struct InstrumentTest : testing::Test, test::InstrumentRig
     }
 };
 
-TEST_F(InstrumentTest, HasOnePatchForEachArticulationAndMemberAtEachMicrophone)
+TEST_F(InstrumentTest, HasOnePatchForEachArticulationAtEachMicrophonePosition)
 {
     auto& instrument = addUnarmedInstrument(3, 2);
     EXPECT_TRUE(instrument.patchSet.snapshot().empty());
@@ -43,7 +43,7 @@ TEST_F(InstrumentTest, HasOnePatchForEachArticulationAndMemberAtEachMicrophone)
     EXPECT_EQ(countDeployed(), 10u);
 }
 
-TEST_F(InstrumentTest, AMissingFileSilencesOnlyItsOwnArticulationAtAMicrophoneThatIsSwitchedOn)
+TEST_F(InstrumentTest, EnablingAMicrophonePositionWithAMissingFileSilencesOnlyOneArticulation)
 {
     auto& instrument = addInstrument(3, 2);
     auto& room = *instrument.micPositions.at(1);
@@ -188,7 +188,7 @@ TEST_F(InstrumentTest, ResetRemovesAllChildrenButKeepsEffectBusesAndSomeSettings
     EXPECT_EQ(instrument.getSwitchTypeName(), "PC_SWITCH");
 }
 
-TEST_F(InstrumentTest, ACopyPlaysLikeItsSourceAndOutlivesItsReset)
+TEST_F(InstrumentTest, ACopyPlaysLikeItsSourceEvenAfterTheSourceHasBeenReset)
 {
     auto& source = addInstrument(2, 2);
     addPreset(source, {3});
@@ -210,7 +210,7 @@ TEST_F(InstrumentTest, ACopyPlaysLikeItsSourceAndOutlivesItsReset)
     EXPECT_TRUE(soundsOnly(listen(), {{2, 52}}));
 }
 
-TEST_F(InstrumentTest, CopyingTheFileMapAddsToTheTargetsOwn)
+TEST_F(InstrumentTest, CopyingTheFileMapKeepsTheEntriesOfTheTarget)
 {
     auto& source = addUnarmedInstrument(0);
     auto& target = addUnarmedInstrument(0);
@@ -222,7 +222,7 @@ TEST_F(InstrumentTest, CopyingTheFileMapAddsToTheTargetsOwn)
     EXPECT_EQ(source.getPatchFileMap()->getEntries().size(), 1u);
 }
 
-TEST_F(InstrumentTest, DetectedChordsReachItsParent)
+TEST_F(InstrumentTest, ReportsDetectedChordsToItsParent)
 {
     struct Parent : QvModelBubblingNode
     {

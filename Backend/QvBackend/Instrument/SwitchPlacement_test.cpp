@@ -12,7 +12,7 @@ namespace
 using enum QvArticulationSwitchType;
 using Values = std::vector<int>;
 
-Values run(int first, int last, const Values& following = {})
+Values range(int first, int last, const Values& following = {})
 {
     Values values(last - first + 1);
     std::iota(values.begin(), values.end(), first);
@@ -20,7 +20,7 @@ Values run(int first, int last, const Values& following = {})
     return values;
 }
 
-TEST(SwitchPlacement, AFreeValueIsTheLowestOfTheLeastUsed)
+TEST(SwitchPlacement, ANewSwitchGetsTheLowestOfTheLeastUsedValues)
 {
     Values oftenShared(101, 126);
     oftenShared.resize(201, 127);
@@ -35,22 +35,22 @@ TEST(SwitchPlacement, AFreeValueIsTheLowestOfTheLeastUsed)
         {"a high one below", {.keyRangeLow = 36}, {}, 24},
         {"a dragged area", {.keyRangeLow = 40, .areaShift = 5}, {}, 29},
         {"an area dragged below the keyboard", {.keyRangeLow = 40, .areaShift = -30}, {0}, 1},
-        {"the range is skipped", {.keyRangeLow = 40}, run(24, 39), 61},
-        {"and kept clear", {.keyRangeLow = 40}, run(24, 39, run(24, 39, run(61, 127, run(61, 127)))), 24},
-        {"a full area begins again", {.areaStartLowInstrument = 120}, run(120, 127, {120}), 121},
+        {"the range is skipped", {.keyRangeLow = 40}, range(24, 39), 61},
+        {"and kept clear", {.keyRangeLow = 40}, range(24, 39, range(24, 39, range(61, 127, range(61, 127)))), 24},
+        {"a full area begins again", {.areaStartLowInstrument = 120}, range(120, 127, {120}), 121},
         {"a value is given out a hundred times", {.areaStartLowInstrument = 126}, oftenShared, 126},
         {"an area above the keyboard", {.areaStartLowInstrument = 130}, {}, 130},
         {"an area inside the range", {.keyRangeHigh = 127}, {}, 96},
         {"values that are no keys don't count", {}, {-1, 129, 96 + 128}, 96},
         {"programs begin at 0", {.type = PC_SWITCH}, {0, 1}, 2},
-        {"the range counts as used once", {.type = PC_SWITCH}, run(0, 29), 61},
-        {"and is given out after that", {.type = PC_SWITCH}, run(0, 29, run(0, 29, run(61, 127))), 30},
+        {"the range counts as used once", {.type = PC_SWITCH}, range(0, 29), 61},
+        {"and is given out after that", {.type = PC_SWITCH}, range(0, 29, range(0, 29, range(61, 127))), 30},
     };
     for (const auto& one : cases)
         EXPECT_EQ(one.placement.findFreeValue(one.used), one.expected) << one.name;
 }
 
-TEST(SwitchPlacement, TheNextValueOfAKeySwitchIsOffTheRange)
+TEST(SwitchPlacement, TheNextKeySwitchValueSkipsThePlayingRange)
 {
     constexpr int highest = std::numeric_limits<int>::max();
     EXPECT_EQ(SwitchPlacement{}.findNextValue(28), 29);
@@ -60,7 +60,7 @@ TEST(SwitchPlacement, TheNextValueOfAKeySwitchIsOffTheRange)
     EXPECT_EQ(SwitchPlacement{.keyRangeHigh = highest}.findNextValue(29), highest) << "a damaged range";
 }
 
-TEST(SwitchPlacement, EachTypeDistributesItsOwnValues)
+TEST(SwitchPlacement, SwitchValuesAreDistributedAccordingToTheSwitchType)
 {
     const struct
     {
@@ -69,9 +69,9 @@ TEST(SwitchPlacement, EachTypeDistributesItsOwnValues)
         Values expected;
     } cases[] = {
         {"keys", {.areaShift = 5}, {96, 97, 98}},
-        {"keys jump over the range", {.keyRangeLow = 40, .keyRangeHigh = 100}, run(24, 39, run(101, 104))},
+        {"keys jump over the range", {.keyRangeLow = 40, .keyRangeHigh = 100}, range(24, 39, range(101, 104))},
         {"an area inside the range", {.keyRangeHigh = 125}, {126, 127, 0}},
-        {"programs", {.type = PC_SWITCH}, run(0, 127, {0})},
+        {"programs", {.type = PC_SWITCH}, range(0, 127, {0})},
         {"controller values", {.type = CC_SWITCH}, {0, 42, 85}},
         {"the channel", {.type = MIDI_SWITCH, .midiChannel = 7}, {7, 7}},
     };
@@ -79,7 +79,7 @@ TEST(SwitchPlacement, EachTypeDistributesItsOwnValues)
         EXPECT_EQ(one.placement.distribute(one.expected.size()), one.expected) << one.name;
 }
 
-TEST(SwitchPlacement, ABlockInTheRangeMovesOutWhenThereIsRoom)
+TEST(SwitchPlacement, ABlockOfKeySwitchesMovesOutOfThePlayingRangeIfThereIsRoom)
 {
     const struct
     {

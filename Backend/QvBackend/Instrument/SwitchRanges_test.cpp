@@ -9,7 +9,7 @@ namespace Sampler::SwitchRanges
 namespace
 {
 
-TEST(SwitchRanges, AreSharedEvenlyInTheOrderOfTheList)
+TEST(SwitchRanges, ControllerValuesAreDividedEvenlyAmongTheRanges)
 {
     EXPECT_EQ(share(0), Starts{});
     EXPECT_EQ(share(3), (Starts{0, 42, 85}));

@@ -261,7 +261,7 @@ void startTwoInstancesOnDamagedFiles()
     EXPECT_NO_THROW(first.model.getLibraryModel().loadFromFile());
 }
 
-TEST(LibraryAtStart, TwoInstancesSurviveDamagedFilesWithOneMessageForEach)
+TEST(LibraryAtStart, TwoInstancesStartWithDamagedFilesAndReportEachFileOnce)
 {
     // Use a new process, because the user's settings are only loaded once in each process.
     GTEST_FLAG_SET(death_test_style, "threadsafe");

@@ -35,7 +35,7 @@ struct LibraryImport : testing::Test, test::TestLibrary
     }
 };
 
-TEST_F(LibraryImport, AnUnknownInstrumentIsBuiltFromTheFallback)
+TEST_F(LibraryImport, AnUnknownInstrumentIsCreatedFromTheOfflineFallbackInTheFile)
 {
     import(micPositionText({{INSTRUMENT + "SortIndex", "4"},
                             {INSTRUMENT + "Folder", "High"},
@@ -66,13 +66,13 @@ TEST_F(LibraryImport, AnUnknownInstrumentIsBuiltFromTheFallback)
     EXPECT_THAT(test::findLibraryFiles(), IsEmpty());
 }
 
-TEST_F(LibraryImport, LegatoIsOffIfTheFileOnlyAllowsIt)
+TEST_F(LibraryImport, LegatoIsOffByDefaultIfTheFileAllowsItButDoesNotEnableIt)
 {
     import(micPositionText({{ "articulations[0].legatoOptions.canUseAdaptiveLegato", "true" }}));
     EXPECT_FALSE(library.getAllInstruments().at(0)->articulations.at(0)->legatoActiveOnDefault.get());
 }
 
-TEST_F(LibraryImport, JoiningACollectionOverwritesTitlesButKeepsOtherTextsAndAShopThumbnail)
+TEST_F(LibraryImport, AnImportReplacesTheTitlesOfACollectionButKeepsOtherTextsAndAShopThumbnail)
 {
     const auto series = named(library.addSeries(), "one");
     const auto collection = named(series->addCollection(), "strings");
@@ -105,7 +105,7 @@ TEST_F(LibraryImport, AKnownInstrumentGainsPositionsAndKeepsItsTexts)
     EXPECT_EQ(library.series.size(), 1u);
 }
 
-TEST_F(LibraryImport, EntriesAreMatchedByIdAndThenByTitle)
+TEST_F(LibraryImport, ArticulationsAndPresetsAreMatchedByIdAndThenByTitle)
 {
     const auto instrument = addInstrument("violins");
     named(instrument->addArticulation(), "unlisted");
@@ -132,7 +132,7 @@ TEST_F(LibraryImport, EntriesAreMatchedByIdAndThenByTitle)
     EXPECT_EQ(instrument->polyMapPresets.at(1)->insertAfterArticIdx.get(), 1);
 }
 
-TEST_F(LibraryImport, ArticulationsOfOneTitleAreAllListed)
+TEST_F(LibraryImport, ArticulationsWithTheSameTitleAreAllListed)
 {
     for (int time = 0; time < 2; ++time)
     {
@@ -192,7 +192,7 @@ TEST_F(LibraryImport, ARefusedFileChangesNothing)
     EXPECT_NO_THROW(import(micPositionText({{"instrument.instrumentId", "a/b..c"}})));
 }
 
-TEST_F(LibraryImport, ManyFilesAreSavedAndIndexedOnceAtTheEndAlsoAfterAnError)
+TEST_F(LibraryImport, ManyFilesAreSavedAndIndexedOnceAtTheEndEvenAfterAnError)
 {
     const auto instrument = [&](const std::string& id, bool withFallback = true) {
         return write(id + ".qvmf", micPositionText({{"instrument.instrumentId", id}}, withFallback));
@@ -217,7 +217,7 @@ TEST_F(LibraryImport, ManyFilesAreSavedAndIndexedOnceAtTheEndAlsoAfterAnError)
     EXPECT_THAT(library.searchLibrary("sustain"), SizeIs(3));
 }
 
-TEST_F(LibraryImport, OtherThreadsMaySaveAndSearchMeanwhile)
+TEST_F(LibraryImport, OtherThreadsMaySaveAndSearchDuringAnImport)
 {
     std::jthread other(
         [&](const std::stop_token& stop)

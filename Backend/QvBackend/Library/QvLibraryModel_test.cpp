@@ -29,7 +29,7 @@ struct LibraryTree : testing::Test, test::TestLibrary
     }
 };
 
-TEST(LibraryInstallationNames, AreExactAndHaveTheirOwnFallbacks)
+TEST(LibraryInstallationNames, AreCaseSensitiveAndUnknownNamesGiveADefaultValue)
 {
     for (int value = 0; value <= 13; ++value)
         EXPECT_EQ(fromInstallationStatusName(toInstallationStatusName(Status(value))), Status(value));
@@ -94,7 +94,7 @@ TEST_F(LibraryTree, ALookupEndsAtTheFirstInstrumentWithTheId)
     EXPECT_EQ(library.tryGetMicPositionWithKey("twin", "close"), nullptr);
 }
 
-TEST_F(LibraryTree, EveryLevelShowsTheEarliestStageBelowIt)
+TEST_F(LibraryTree, EachLevelShowsTheEarliestInstallationStatusBelowIt)
 {
     struct Case
     {
@@ -123,7 +123,7 @@ TEST_F(LibraryTree, EveryLevelShowsTheEarliestStageBelowIt)
     }
 }
 
-TEST_F(LibraryTree, ProgressIncludesInstallingPositionsAndAllInstruments)
+TEST_F(LibraryTree, ProgressIsTheMeanOfInstallingPositionsAndThenOfAllInstruments)
 {
     const auto instrument = addInstrument("violins");
     library.tryGetCollectionWithId("violins")->addInstrument();
@@ -139,7 +139,7 @@ TEST_F(LibraryTree, ProgressIncludesInstallingPositionsAndAllInstruments)
     EXPECT_EQ(library.getInstallationProgress(), 37.5);
 }
 
-TEST_F(LibraryTree, AListenerOfTheRollUpMaySetTheStatusAgain)
+TEST_F(LibraryTree, AListenerForTheInstallationStatusMayChangeTheStatusAgain)
 {
     const auto instrument = addInstrument("violins");
     const auto position = instrument->addMicPosition();
@@ -150,7 +150,7 @@ TEST_F(LibraryTree, AListenerOfTheRollUpMaySetTheStatusAgain)
     EXPECT_EQ(library.getInstallationStatus(), ACCEPTED);
 }
 
-TEST_F(LibraryTree, RollUpsOfTwoThreadsLeaveNoStaleStatus)
+TEST_F(LibraryTree, StatusChangesOnTwoThreadsLeaveNoOutdatedStatusInTheLibrary)
 {
     const auto instrument = addInstrument("violins");
     const auto first = instrument->addMicPosition();
@@ -215,7 +215,7 @@ TEST_F(LibraryTree, QueriesFindSuggestedAndRunningInstallations)
     EXPECT_EQ(library.getFirstSuggestedCollectionOnlineContentSize(), 5'000'000'001);
 }
 
-TEST_F(LibraryTree, TheInstalledVersionIsTheLowestFromTheShop)
+TEST_F(LibraryTree, TheInstalledVersionIsTheLowestOfAllPositionsFromTheShop)
 {
     const auto instrument = addInstrument("violins");
     const auto add = [&](const char* version, const char* origin = "shop", bool installed = true)
@@ -237,7 +237,7 @@ TEST_F(LibraryTree, TheInstalledVersionIsTheLowestFromTheShop)
     EXPECT_THAT(library.getInstalledInstrumentEntries(), ElementsAre(testing::FieldsAre("violins", "1.2.0")));
 }
 
-TEST_F(LibraryTree, TheDownloadControlsSaveOnlyWhenTheyAffectAPosition)
+TEST_F(LibraryTree, PauseResumeAndCancelSaveTheLibraryOnlyIfTheyAffectAPosition)
 {
     const auto wasSaved = [&] { return std::filesystem::remove(libraryPath); };
     const auto instrument = addInstrument("violins");

@@ -83,7 +83,7 @@ TEST_F(MicPositions, SettingsReachPresentAndLaterPatches)
     EXPECT_EQ(describe(*later), describe(*present));
 }
 
-TEST_F(MicPositions, CopyingAndResettingDoNotChangeTheOutput)
+TEST_F(MicPositions, CopyingAndResettingSettingsDoNotChangeTheOutputBus)
 {
     const auto source = addPatchAt(*close);
     const auto copy = addPatchAt(*room);
@@ -106,14 +106,14 @@ TEST_F(MicPositions, SoloingAPositionUnmutesItAndInformsTheInstrument)
     EXPECT_EQ(takeEvents(), (test::Texts{"solo", "enabled"}));
 }
 
-TEST_F(MicPositions, OutputsAreNamedInTheOrderOfTheirIndices)
+TEST_F(MicPositions, OutputBusesAreNamedAfterTheirChannels)
 {
     const auto names = close->getOutputBusNames();
     ASSERT_EQ(names.size(), 16u);
     EXPECT_EQ((test::Texts{names[0], names[1], names[5], names[15]}), (test::Texts{"1/2", "3/4", "11/12", "31/32"}));
 }
 
-TEST_F(MicPositionRemotes, ShowsTheMeanWithoutWritingItBack)
+TEST_F(MicPositionRemotes, ShowsTheMeanOfItsMembersWithoutChangingThem)
 {
     close->volume.set(-6.0f);
     remote.handleUpdateNowIfNeeded();
@@ -141,7 +141,7 @@ TEST_F(MicPositionRemotes, AMemberMutedByASoloCountsAsMuted)
     EXPECT_EQ(remote.soloAverage.get(), 0.5f);
 }
 
-TEST_F(MicPositionRemotes, TheOutputAndTheEnabledStateAreSharedWithAllMembers)
+TEST_F(MicPositionRemotes, SettingTheOutputBusOrTheEnabledStateChangesAllMembers)
 {
     close->outputBusIndex.set(1);
     close->enabled.set(false);

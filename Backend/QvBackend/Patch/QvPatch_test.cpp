@@ -108,7 +108,7 @@ TEST_F(LiveSettings, VoiceLimitsAndStateBitsReachTheEngine)
     }
 }
 
-TEST_F(LiveSettings, AHeldNoteFollowsTheControllerInThePolyMapZoneThatItBeganIn)
+TEST_F(LiveSettings, AHeldNoteKeepsItsPolyMapZoneAfterThePatchHasLeftThePolyMap)
 {
     const auto patch = addPatch(tone);
     patch->deploy();

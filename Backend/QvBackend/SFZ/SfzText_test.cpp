@@ -54,7 +54,7 @@ TEST(SfzText, TextsAreReadAndSurviveWriting)
     }
 }
 
-TEST(SfzText, ADamagedTextIsAnErrorThatNamesTheLine)
+TEST(SfzText, SyntaxErrorsAreReportedWithTheirLineNumber)
 {
     const std::pair<std::string, int> cases[] = {{"", 1},
                                                  {"// nothing", 1},
@@ -84,7 +84,7 @@ TEST(SfzText, ADamagedTextIsAnErrorThatNamesTheLine)
     }
 }
 
-TEST(SfzText, OnlyGroupsAndRegionsThatMatterAreWritten)
+TEST(SfzText, OnlyGroupsAndRegionsWithAnEffectAreWritten)
 {
     const auto sections = parseText("<control> default_path=x <group> <region> key=1 <region>"
                                     "<group> <group> lovel=1 hivel=2 <region> sample=a b.wav key=2"

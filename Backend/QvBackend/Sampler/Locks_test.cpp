@@ -83,7 +83,7 @@ struct MixerLock
 
 } // namespace
 
-TEST(Locks, AnOwnerOfALowPriorityWorksOnWhileTheAudioThreadWaits)
+TEST(Locks, PriorityInversionDoesNotDelayTheAudioThread)
 {
     if (!std::async(std::launch::async, becomeRealtime, 20).get())
         GTEST_SKIP() << "Needs the right to real-time scheduling.";

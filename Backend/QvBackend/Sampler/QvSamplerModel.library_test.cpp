@@ -14,7 +14,7 @@ struct SamplerLibraryTest : test::WithoutLibraryFiles, test::LoadingFixture
     QvLibraryModel& library = model.getLibraryModel();
 };
 
-TEST_F(SamplerLibraryTest, InstalledPositionsWhoseFileOrContainerIsGoneAreMissing)
+TEST_F(SamplerLibraryTest, InstalledMicPositionsAreReportedIfTheirFileOrArchiveIsMissing)
 {
     test::writeFile(folder / "plain.qvmf", "");
     test::writeFile(folder / "packed.qvmeta", "");
@@ -53,7 +53,7 @@ TEST_F(SamplerLibraryTest, InstalledPositionsWhoseFileOrContainerIsGoneAreMissin
     EXPECT_EQ(positions[0].lock(), violin->tryGetMicPositionWithId("gone"));
 }
 
-TEST_F(SamplerLibraryTest, AnImportedPositionSoundsWithJustTheChildrenThatAreLoaded)
+TEST_F(SamplerLibraryTest, AnImportedMicPositionPlaysOnlyTheArticulationsThatAreLoaded)
 {
     const auto paths = content::writeTestTone(folder.path());
     const auto definition = QvBackendFileManager::getInstance().loadInstrumentDefinition({paths[0]});
@@ -70,7 +70,7 @@ TEST_F(SamplerLibraryTest, AnImportedPositionSoundsWithJustTheChildrenThatAreLoa
     EXPECT_NE(QvLibraryModel().tryGetMicPositionWithKey("testtone", instrument->micPositions.at(1)->id.get()), nullptr);
 }
 
-TEST_F(SamplerLibraryTest, AReadOnlyLibrarySaysSoAtEveryAttemptToUpdateIt)
+TEST_F(SamplerLibraryTest, EveryAttemptToUpdateAReadOnlyLibraryNotifiesListeners)
 {
     library.readonly.set(true);
     int notices = 0;

@@ -43,7 +43,7 @@ struct RemapTest : testing::Test, test::ToneInstruments, test::TestInstance
     }
 };
 
-TEST_F(RemapTest, SplittingGivesEveryChildAChannelOfItsOwn)
+TEST_F(RemapTest, SplittingInstrumentsGivesEachArticulationAndPresetItsOwnMidiChannel)
 {
     addTwoInstruments();
     const auto stillHeld = model.instruments.at(0);
@@ -60,7 +60,7 @@ TEST_F(RemapTest, SplittingGivesEveryChildAChannelOfItsOwn)
     }
 }
 
-TEST_F(RemapTest, JoiningGivesOneInstrumentForEachIdWithAKeyForEachChild)
+TEST_F(RemapTest, JoiningMergesInstrumentsWithTheSameIdAndGivesEachChildAKeySwitch)
 {
     addTwoInstruments();
     model.remapWithMidiChannels();
@@ -76,7 +76,7 @@ TEST_F(RemapTest, JoiningGivesOneInstrumentForEachIdWithAKeyForEachChild)
         }
 }
 
-TEST_F(RemapTest, JoiningTakesOffOnlyWhatSplittingHasAppendedToATitle)
+TEST_F(RemapTest, JoiningRemovesOnlyTheTitleSuffixThatSplittingHasAppended)
 {
     addTwoInstruments();
     model.getLibraryModel().reset();
@@ -94,7 +94,7 @@ TEST_F(RemapTest, JoiningTakesOffOnlyWhatSplittingHasAppendedToATitle)
     }
 }
 
-TEST_F(RemapTest, NoPresetSharesAProgramWithAnArticulation)
+TEST_F(RemapTest, JoiningGivesPresetsAndArticulationsDifferentProgramNumbers)
 {
     addTo(model, "A", {{"sus"}}, {{"pm"}});
     addTo(model, "A", {{"stac", 200}});
@@ -132,7 +132,7 @@ TEST_F(RemapTest, SplittingWrapsAfterSixteenChannelsAndJoiningAfterFifteen)
     EXPECT_EQ(firstThree()[1], "1 15");
 }
 
-TEST_F(RemapTest, TheContentStaysInUseAndMidiWaitsWhileTheListIsRebuilt)
+TEST_F(RemapTest, WhileTheListIsRebuiltMidiIsBlockedAndInstrumentsCountAsLoaded)
 {
     addTwoInstruments();
     int removals = 0;
@@ -147,7 +147,7 @@ TEST_F(RemapTest, TheContentStaysInUseAndMidiWaitsWhileTheListIsRebuilt)
     EXPECT_EQ(removals, 2);
 }
 
-TEST_F(RemapTest, MidiDoesNotWaitForFilesAndPlaysNoFormerInstrumentMeanwhile)
+TEST_F(RemapTest, WhileFilesAreLoadedMidiIsNotBlockedAndOldInstrumentsAreSilent)
 {
     addTwoInstruments();
     std::vector<Subscription> deployments;
@@ -162,7 +162,7 @@ TEST_F(RemapTest, MidiDoesNotWaitForFilesAndPlaysNoFormerInstrumentMeanwhile)
     EXPECT_EQ(deployments.size(), 6u);
 }
 
-TEST_F(RemapTest, NothingStaysMutedByASoloThatIsGone)
+TEST_F(RemapTest, RemappingASoloedInstrumentUnmutesTheOthers)
 {
     addTwoInstruments();
     model.instruments.at(1)->solo.set(true);
@@ -170,7 +170,7 @@ TEST_F(RemapTest, NothingStaysMutedByASoloThatIsGone)
     expectOnly(100, 1);
 }
 
-TEST_F(RemapTest, AFileThatIsGoneCostsNoOtherChildItsSound)
+TEST_F(RemapTest, IfAFileIsMissingTheOtherArticulationsStillPlay)
 {
     addTwoInstruments();
     std::filesystem::remove(getPatchPath("A", "sus"));
@@ -183,7 +183,7 @@ TEST_F(RemapTest, AFileThatIsGoneCostsNoOtherChildItsSound)
 
 using LoadedRemapTest = test::LoadingFixture;
 
-TEST_F(LoadedRemapTest, EveryChildKeepsItsSoundInBothPositionsThroughSplitAndJoin)
+TEST_F(LoadedRemapTest, SplittingAndJoiningKeepTheSoundOfEachChildAtBothMicPositions)
 {
     const auto instrument = load().instrument;
     const auto soundOf = [&](int channel)
@@ -215,7 +215,7 @@ TEST_F(LoadedRemapTest, EveryChildKeepsItsSoundInBothPositionsThroughSplitAndJoi
     EXPECT_TRUE(reports.messages().empty());
 }
 
-TEST_F(LoadedRemapTest, AnyWayThereAndBackKeepsTheOrder)
+TEST_F(LoadedRemapTest, ChangingTheSwitchTypeKeepsTheOrderOfArticulationsAndPresets)
 {
     using enum QvArticulationSwitchType;
     load();
@@ -229,7 +229,7 @@ TEST_F(LoadedRemapTest, AnyWayThereAndBackKeepsTheOrder)
     }
 }
 
-TEST_F(LoadedRemapTest, WhatTheUserHasSetIsKeptThroughSplitAndJoin)
+TEST_F(LoadedRemapTest, SplittingAndJoiningKeepTheSettingsOfTheUser)
 {
     const auto instrument = load().instrument;
     const auto describeAll = [&]

@@ -81,7 +81,7 @@ TEST_F(SelectionTest, SelectingAgainReappliesAnArticulationButNotAPreset)
     EXPECT_EQ(changes, 3);
 }
 
-TEST_F(SelectionTest, ItStaysOnItsChildThroughSortingAndRemovals)
+TEST_F(SelectionTest, AnArticulationStaysSelectedWhenTheOrderChangesOrOthersAreRemoved)
 {
     const auto other = addTo(model, "second", {{"x"}});
     const auto chosen = articulation(3);
@@ -108,7 +108,7 @@ TEST_F(SelectionTest, ARemovedChildIsNeitherSelectedNorKeptAlive)
     EXPECT_EQ(model.getPatches().snapshot().size(), 5u);
 }
 
-TEST_F(SelectionTest, ItIsClearedBeforeItsInstrumentLeavesTheList)
+TEST_F(SelectionTest, TheSelectionIsClearedBeforeItsInstrumentIsRemovedFromTheList)
 {
     articulation(0)->select();
     std::optional<std::size_t> listed;
@@ -118,7 +118,7 @@ TEST_F(SelectionTest, ItIsClearedBeforeItsInstrumentLeavesTheList)
     EXPECT_FALSE(model.hasSelectedInstrument());
 }
 
-TEST_F(SelectionTest, AnEntryOutsideTheListsIsIgnored)
+TEST_F(SelectionTest, SelectingAnEntryThatDoesNotExistIsIgnored)
 {
     articulation(0)->select();
     for (const auto entry : {Selection{1, 0, false}, Selection{0, 5, false}, Selection{0, 2, true}, Selection{}})
@@ -127,7 +127,7 @@ TEST_F(SelectionTest, AnEntryOutsideTheListsIsIgnored)
     EXPECT_EQ(active(), "a");
 }
 
-TEST_F(SelectionTest, AnInstrumentShowsItsLastChildOrElseAnActiveOneOrElseItsFirst)
+TEST_F(SelectionTest, SelectingAnInstrumentShowsItsLastSelectedChildOrAnActiveOneOrTheFirst)
 {
     const auto empty = model.addInstrument();
     const auto shown = [&]
@@ -218,7 +218,7 @@ TEST_F(SelectionTest, TheSoundingRoundRobinIsMarked)
     EXPECT_EQ(lit(), "...");
 }
 
-TEST_F(SelectionTest, RemovingTheChildThatIsOnlyShownIsAnnounced)
+TEST_F(SelectionTest, RemovingAChildThatIsShownButNotSelectedNotifiesListeners)
 {
     model.setSelectedInstrument(instrument);
     const auto shown = model.getSelectedArticulation();

@@ -44,7 +44,7 @@ struct SamplerModelTest : testing::Test, test::ToneInstruments, test::TestInstan
     double heardPitch(int channel = 1) { return test::pitch(play(60, channel)[0], sampleRate); }
 };
 
-TEST(SamplerModel, OnlyAPluginStartsFollowingTheHost)
+TEST(SamplerModel, OnlyPluginsSyncToTheHostByDefault)
 {
     test::TestInstance plugin(false), standalone(true);
     EXPECT_TRUE(plugin.model.syncToHost.get());
@@ -53,7 +53,7 @@ TEST(SamplerModel, OnlyAPluginStartsFollowingTheHost)
     EXPECT_EQ(std::ranges::count(QvSamplerModel::getSamplerVersion(), '.'), 2);
 }
 
-TEST(SamplerModel, EndsWhileItsRenderThreadPlaysANote)
+TEST(SamplerModel, CanBeDestroyedWhileItsRenderThreadPlaysANote)
 {
     test::ToneInstruments tones;
     auto instance = std::make_unique<test::TestInstance>();
@@ -95,7 +95,7 @@ TEST_F(SamplerModelTest, InstrumentsAreOrderedByChannelThenSortIndex)
     EXPECT_EQ(model.instruments.at(0), late);
 }
 
-TEST_F(SamplerModelTest, ListenersOfTheListRunOutsideTheMidiMutex)
+TEST_F(SamplerModelTest, ListenersOfTheInstrumentListAreCalledWithoutTheMidiMutex)
 {
     int calls = 0;
     const auto check = [&](std::size_t)
@@ -120,7 +120,7 @@ TEST_F(SamplerModelTest, ContentIsInUseWhileSomeInstrumentHasItsId)
     EXPECT_FALSE(model.getDownloader().isInstrumentBeingUsed("violin"));
 }
 
-TEST_F(SamplerModelTest, PositionsOfOneTitleShareAMixerStrip)
+TEST_F(SamplerModelTest, MicPositionsWithTheSameTitleShareAMixerStrip)
 {
     const auto first = model.addInstrument(), second = model.addInstrument();
     addMicPosition(*first, "Tree");
@@ -138,7 +138,7 @@ TEST_F(SamplerModelTest, PositionsOfOneTitleShareAMixerStrip)
     EXPECT_TRUE(model.micPositionRemotes.empty());
 }
 
-TEST_F(SamplerModelTest, ASoloMutesTheOthersUntilItsInstrumentGoes)
+TEST_F(SamplerModelTest, ASoloedInstrumentMutesTheOthersUntilItIsRemoved)
 {
     const auto first = addPlaying("a", 300), second = addPlaying("b", 500);
     first->solo.set(true);
@@ -165,7 +165,7 @@ TEST_F(SamplerModelTest, TheMasterTuneTransposesEveryPatchAndCanBeUndone)
     EXPECT_NEAR(heardPitch(2), 500, 1);
 }
 
-TEST_F(SamplerModelTest, CrossfadeControllersReachOldAndNewPatches)
+TEST_F(SamplerModelTest, TheCrossfadeControllerSettingsApplyToExistingAndNewPatches)
 {
     addPlaying("a", 300);
     model.dynamicXFadeCC.set(20);
@@ -217,7 +217,7 @@ TEST_F(SamplerModelTest, LoadingProgressIsTheMeanOverArticulationsAndPresetMembe
     EXPECT_EQ(model.getPreloadProgressInstrument(model.addInstrument().get()), 1.0f);
 }
 
-TEST_F(SamplerModelTest, AChordIsSharedOutAmongTheOtherInstruments)
+TEST_F(SamplerModelTest, ADetectedChordIsDistributedAmongTheOtherInstruments)
 {
     const auto source = addPlaying("source", 300), harmony = addPlaying("harmony", 300);
     const auto lead = addPlaying("lead", 300), bass = addPlaying("bass", 300);
@@ -253,7 +253,7 @@ TEST_F(SamplerModelTest, AChordMayBeginOnTheRenderThreadWhileAnotherEnds)
     EXPECT_EQ(test::peak(render(blockFrames)[0]), 0.0);
 }
 
-TEST_F(SamplerModelTest, AChordEndsWithTheInstrumentThatPlaysIt)
+TEST_F(SamplerModelTest, AChordEndsWhenTheInstrumentThatStartedItIsRemoved)
 {
     const auto source = addPlaying("source", 300), other = addPlaying("other", 300);
     addPlaying("harmony", 300);
@@ -268,7 +268,7 @@ TEST_F(SamplerModelTest, AChordEndsWithTheInstrumentThatPlaysIt)
     EXPECT_EQ(test::peak(render(blockFrames)[0]), 0.0);
 }
 
-TEST_F(SamplerModelTest, ResetLeavesANewProject)
+TEST_F(SamplerModelTest, ResetRemovesAllInstrumentsAndRestoresMostDefaultSettings)
 {
     const auto stillHeld = addPlaying("a", 300);
     model.instanceName.set("Strings");
@@ -296,7 +296,7 @@ TEST_F(SamplerModelTest, ResetLeavesANewProject)
     EXPECT_NEAR(heardPitch(), 500, 1);
 }
 
-TEST_F(SamplerModelTest, OtherThreadsReadWhatTheMessageThreadIsChanging)
+TEST_F(SamplerModelTest, OtherThreadsCanReadDataWhileTheMessageThreadChangesIt)
 {
     const auto steady = addTo(model, "steady", {{"sus", 300}, {"stac", 400}});
     // Begin with the second articulation, because the first round below selects the first one. If an articulation is
@@ -321,7 +321,7 @@ TEST_F(SamplerModelTest, OtherThreadsReadWhatTheMessageThreadIsChanging)
         [&] { EXPECT_TRUE(model.getGlobalVariable("unset").isUndefined()); });
 }
 
-TEST_F(SamplerModelTest, EffectBusesChangeWhileTheHostPreparesOnAnotherThread)
+TEST_F(SamplerModelTest, EffectBusesCanBeChangedWhileAnotherThreadCallsPrepareToPlay)
 {
     const auto instrument = addPlaying("a", 300);
     const auto bus = instrument->addMicFXPosition();
@@ -336,7 +336,7 @@ TEST_F(SamplerModelTest, EffectBusesChangeWhileTheHostPreparesOnAnotherThread)
     EXPECT_NEAR(heardPitch(), 300, 1);
 }
 
-TEST_F(SamplerModelTest, InstrumentsComeAndGoWhileNotesPlay)
+TEST_F(SamplerModelTest, InstrumentsCanBeAddedAndRemovedWhileNotesPlay)
 {
     addPlaying("steady", 300);
     std::atomic<bool> done{false};
@@ -374,7 +374,7 @@ TEST_F(SamplerModelTest, InstrumentsComeAndGoWhileNotesPlay)
     EXPECT_TRUE(reports.messages().empty());
 }
 
-TEST(InstrumentLoadingErrors, TheirTitlesTellWhatIsBroken)
+TEST(InstrumentLoadingErrors, MessagesNameThePartThatCouldNotBeParsed)
 {
     EXPECT_STREQ(QvInstrumentInvalidJSONError("Why", nullptr).what(),
                  "Why\nThe instrument configuration could not be parsed");

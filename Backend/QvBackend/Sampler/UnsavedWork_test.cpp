@@ -26,7 +26,7 @@ struct UnsavedWorkTest : testing::Test, test::LoadingRig
     UnsavedWork& work = model.getUnsavedWork();
 };
 
-TEST_F(UnsavedWorkTest, ItBeginsWithAChangeAndEndsWithASaveOrALoad)
+TEST_F(UnsavedWorkTest, WorkIsUnsavedAfterAChangeUntilAProjectIsSavedOrLoaded)
 {
     EXPECT_FALSE(work.exists());
     load();
@@ -55,7 +55,7 @@ TEST_F(UnsavedWorkTest, ItBeginsWithAChangeAndEndsWithASaveOrALoad)
     EXPECT_TRUE(work.exists()) << "the tune stays";
 }
 
-TEST_F(UnsavedWorkTest, ASaveThatFailsOrIsStillBeingWrittenKeepsIt)
+TEST_F(UnsavedWorkTest, WorkStaysUnsavedIfASaveFailsOrIsStillBeingWritten)
 {
     load();
     model.saveToFile(folder / "no folder/song.qvsave");
@@ -74,7 +74,7 @@ TEST_F(UnsavedWorkTest, ASaveThatFailsOrIsStillBeingWrittenKeepsIt)
     EXPECT_FALSE(work.exists());
 }
 
-TEST_F(UnsavedWorkTest, PlayingMakesNone)
+TEST_F(UnsavedWorkTest, PlayingDoesNotCountAsUnsavedWork)
 {
     using enum QvArticulationSwitchType;
     for (const auto mode : {QvArticulationSwitchMode::MONO, QvArticulationSwitchMode::POLY})
@@ -102,7 +102,7 @@ TEST_F(UnsavedWorkTest, PlayingMakesNone)
         }
 }
 
-TEST_F(UnsavedWorkTest, AZoneThatIsMovedOnThePolyMapIsSome)
+TEST_F(UnsavedWorkTest, MovingAZoneOnThePolyMapCountsAsUnsavedWork)
 {
     const auto instrument = load().instrument;
     instrument->switchMode.set(QvArticulationSwitchMode::POLY);

@@ -53,7 +53,7 @@ TEST_F(DefaultScript, EverySectionRunsAndThePageShowsTheChildren)
                                            "setElementVisible MonoView 1", "setElementVisible PolyView 0"}));
 }
 
-TEST_F(DefaultScript, ItsElementsSwitchTheInstrument)
+TEST_F(DefaultScript, PageElementsSelectTheArticulationAndTheSwitchMode)
 {
     runner.runElementEvent("MonoView");
     EXPECT_TRUE(instrument->articulations.at(1)->active.get());

@@ -9,7 +9,7 @@ namespace
 
 using enum ScriptSection;
 
-TEST(PerformanceScript, ASectionIsWhatFollowsItsFirstMarker)
+TEST(PerformanceScript, ASectionIsTheTextBetweenItsFirstMarkerAndTheEndMarker)
 {
     const struct
     {
@@ -33,7 +33,7 @@ TEST(PerformanceScript, ASectionIsWhatFollowsItsFirstMarker)
             << each.text;
 }
 
-TEST(PerformanceScript, FunctionsComeFirstButNotInTheSectionsThatBuildAndDrawThePage)
+TEST(PerformanceScript, FunctionsArePrependedToAllSectionsExceptInitResizedAndPaint)
 {
     const PerformanceScript script("#FUNCTION f(x)\na\n#END_FUNCTION #ON_NOTE n#END_ON #ON_INIT i#END_ON "
                                    "#ON_RESIZED r#END_ON #ON_PAINT p#END_ON #ON_UI(\"e\") u#END_ON "
@@ -45,12 +45,12 @@ TEST(PerformanceScript, FunctionsComeFirstButNotInTheSectionsThatBuildAndDrawThe
     EXPECT_EQ(script.getCode(noteOff), "");
 }
 
-TEST(PerformanceScript, AFunctionWithoutItsEndStaysOpen)
+TEST(PerformanceScript, AFunctionWithoutAnEndMarkerGetsNoClosingBrace)
 {
     EXPECT_EQ(PerformanceScript("#ON_NOTE n#END_ON #FUNCTION f()\na").getCode(note), "function f() {\na\n n");
 }
 
-TEST(PerformanceScript, ElementsAreFoundWhateverTheirCaseAndTheLaterSectionWins)
+TEST(PerformanceScript, ElementNamesAreCaseInsensitiveAndTheLastSectionWins)
 {
     const PerformanceScript script(R"(#ON_UI("Knob")a#END_ON #ON_UI("Menu")f("x")#END_ON #ON_UI("KNOB")c#END_ON)");
     EXPECT_EQ(script.getElementCode("knob"), "c");

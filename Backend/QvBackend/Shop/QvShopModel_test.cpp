@@ -73,7 +73,7 @@ TEST(QvOnlineLibraryContent, ReportsEveryInvalidField)
                             HasSubstr("version_shop"), HasSubstr("articulations[0].title"), HasSubstr("content_size")));
 }
 
-TEST_F(ShopTest, TheOnlineCheckNotifiesOfChangesAndKeepsRequestsBack)
+TEST_F(ShopTest, IfTheOnlineCheckFailsListenersAreNotifiedAndNoRequestsAreSent)
 {
     EXPECT_TRUE(shop.isFullyOnline());
     server.setTrouble(paths::onlineCheck, {.status = 404});
@@ -155,14 +155,14 @@ TEST_F(ShopTest, TheKeyIsOnlySentToServersWithAValidCertificate)
         EXPECT_THAT(message.detail, testing::Not(HasSubstr(shopService.apiKey)));
 }
 
-TEST_F(ShopTest, ALongListOfInstalledInstrumentsArrivesWhole)
+TEST_F(ShopTest, ALongListOfInstalledInstrumentsIsSentCompletely)
 {
     const std::vector<QvInstalledInstrumentEntry> installed(1000, {"a+b&c", "1.0"});
     shop.getUserOnlineLibraryContent(installed);
     EXPECT_EQ(server.getRequests(paths::purchased).at(0).getField("installed_instruments"), toJSONArrays(installed));
 }
 
-TEST_F(ShopTest, TheMergeAddsAndRefreshesButNeitherMovesNorRemoves)
+TEST_F(ShopTest, UpdatingTheLibraryAddsAndRefreshesEntriesButNeitherMovesNorRemovesAny)
 {
     const auto local = test::named(library.addSeries(), "Test Studio");
     const auto winds = test::named(local->addCollection(), "winds");

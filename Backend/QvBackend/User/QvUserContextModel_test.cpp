@@ -23,7 +23,7 @@ protected:
     const std::string path = QvBackendFileManager::getUserContextFilePath();
 };
 
-TEST_F(QvUserContextModelTest, WithoutAFileNothingIsSetAndOnlyTheKeyIsSaved)
+TEST_F(QvUserContextModelTest, WithoutASettingsFileNothingIsSetAndOnlyTheApiKeyIsSaved)
 {
     const QvUserContextModel context;
     EXPECT_FALSE(context.hasCommanderPort() || context.hasShopStartPageURL());
@@ -63,7 +63,7 @@ TEST_F(QvUserContextModelTest, EverySettingIsReadAndWrittenBackInOrder)
     EXPECT_EQ(test::readFile(path), JSONData(text).getData());
 }
 
-TEST_F(QvUserContextModelTest, OneSettingAloneIsEnough)
+TEST_F(QvUserContextModelTest, AFileWithASingleSettingIsValid)
 {
     test::writeFile(path, R"({"webServiceBaseURL": "https://shop"})");
     const QvUserContextModel user;
@@ -72,7 +72,7 @@ TEST_F(QvUserContextModelTest, OneSettingAloneIsEnough)
     EXPECT_TRUE(recorder.messages().empty());
 }
 
-TEST_F(QvUserContextModelTest, ADamagedFileIsReportedWithoutItsKeyAndChangesNothing)
+TEST_F(QvUserContextModelTest, ADamagedFileIsReportedWithoutRevealingTheApiKeyAndChangesNothing)
 {
     for (const auto* text : {"", R"({"apiKey": "secret)", R"({"apiKey": "secret", "commanderPort": "x"})",
                              R"({"apiKey": "secret", "fileFormatVersion": "2.0"})"})
@@ -97,7 +97,7 @@ TEST_F(QvUserContextModelTest, ADamagedFileIsReportedWithoutItsKeyAndChangesNoth
     }
 }
 
-TEST_F(QvUserContextModelTest, PromotionReloadsBesideReadersAndNotifiesOnce)
+TEST_F(QvUserContextModelTest, PromotingToMutableReloadsTheFileWhileOthersReadAndNotifiesOnce)
 {
     test::writeFile(path, R"({"apiKey": "old", "onlineCheckURL": "kept"})");
     QvUserContextModel context;

@@ -17,7 +17,7 @@ namespace
 
 using testing::Contains;
 
-struct Map : testing::Test, test::MapRig
+struct ArticulationMap : testing::Test, test::MapRig
 {
     QvArticulationModel& articulation(const std::string& id, std::size_t index = 0)
     {
@@ -64,7 +64,7 @@ struct Map : testing::Test, test::MapRig
     }
 };
 
-TEST_F(Map, KeySwitchesAndClicksActivateARow)
+TEST_F(ArticulationMap, KeySwitchesAndClicksActivateARow)
 {
     add();
     EXPECT_TRUE(isLit(1) && hasDot(1) && isShowing<QvArticulationOptionsView>());
@@ -81,7 +81,7 @@ TEST_F(Map, KeySwitchesAndClicksActivateARow)
     EXPECT_EQ(hear(), "pmloud");
 }
 
-TEST_F(Map, ARowFollowsASwitchWhoseNotificationWasLost)
+TEST_F(ArticulationMap, ActiveRowsLightUpEvenIfTheNotificationWasLost)
 {
     add();
     articulation("leg").setActiveNoNotification(true);
@@ -89,7 +89,7 @@ TEST_F(Map, ARowFollowsASwitchWhoseNotificationWasLost)
     EXPECT_TRUE(isLit(5));
 }
 
-TEST_F(Map, TheLoadingBarRunsUntilTheSamplesAreThereAndThenNothingIsRepainted)
+TEST_F(ArticulationMap, TheLoadingBarRunsUntilTheSamplesAreThereAndThenNothingIsRepainted)
 {
     model.getPreloader().preloadTime.set(0);
     add();
@@ -110,7 +110,7 @@ TEST_F(Map, TheLoadingBarRunsUntilTheSamplesAreThereAndThenNothingIsRepainted)
     EXPECT_EQ(repaints.count, 0);
 }
 
-TEST_F(Map, TheFirstClickOnAChildSelectsOnlyItsInstrument)
+TEST_F(ArticulationMap, TheFirstClickOnAChildSelectsOnlyItsInstrument)
 {
     add();
     add();
@@ -128,7 +128,7 @@ TEST_F(Map, TheFirstClickOnAChildSelectsOnlyItsInstrument)
     EXPECT_EQ(juce::ModalComponentManager::getInstance()->getNumModalComponents(), 1);
 }
 
-TEST_F(Map, ModifiersBuildAPolyMapThatOnlyItsOwnPresetEnds)
+TEST_F(ArticulationMap, ModifierClicksBuildAPolyMapUntilAPresetOfTheSameInstrumentIsSelected)
 {
     add();
     add();
@@ -153,7 +153,7 @@ TEST_F(Map, ModifiersBuildAPolyMapThatOnlyItsOwnPresetEnds)
     EXPECT_TRUE(instrument(0).switchMode.equals(QvArticulationSwitchMode::MONO));
 }
 
-TEST_F(Map, InAPolyMapEditsMoveTheSelectionButKeepOtherArticulationsActive)
+TEST_F(ArticulationMap, InAPolyMapEditsMoveTheSelectionButKeepOtherArticulationsActive)
 {
     add();
     makePoly(0);
@@ -181,7 +181,7 @@ TEST_F(Map, InAPolyMapEditsMoveTheSelectionButKeepOtherArticulationsActive)
     EXPECT_TRUE(instrument().switchMode.equals(QvArticulationSwitchMode::POLY));
 }
 
-TEST_F(Map, ClickingARowActivatesItIfAPolyMapHasOnlyOneActiveArticulation)
+TEST_F(ArticulationMap, ClickingARowActivatesItIfAPolyMapHasOnlyOneActiveArticulation)
 {
     add();
     instrument().switchMode.set(QvArticulationSwitchMode::POLY);
@@ -190,7 +190,7 @@ TEST_F(Map, ClickingARowActivatesItIfAPolyMapHasOnlyOneActiveArticulation)
     EXPECT_EQ(listLit(1, 5), "---4-");
 }
 
-TEST_F(Map, RemovingTheActiveChildActivatesItsNeighbour)
+TEST_F(ArticulationMap, RemovingTheActiveChildActivatesItsNeighbour)
 {
     add();
     add();
@@ -203,7 +203,7 @@ TEST_F(Map, RemovingTheActiveChildActivatesItsNeighbour)
     EXPECT_EQ(hear(), "pmloud");
 }
 
-TEST_F(Map, EscapeEndsADragForGood)
+TEST_F(ArticulationMap, EscapeEndsADragForGood)
 {
     add();
     press(onRow(1));
@@ -217,7 +217,7 @@ TEST_F(Map, EscapeEndsADragForGood)
     EXPECT_FALSE(isShowing<QvCommanderWindow>());
 }
 
-TEST_F(Map, RemovingAChildSelectsItsNeighbourAndRemovingTheLastRemovesTheInstrument)
+TEST_F(ArticulationMap, RemovingAChildSelectsItsNeighbourAndRemovingTheLastRemovesTheInstrument)
 {
     add({"sus", "stac", "pm"});
     add({"leg"});
@@ -243,7 +243,7 @@ TEST_F(Map, RemovingAChildSelectsItsNeighbourAndRemovingTheLastRemovesTheInstrum
     EXPECT_TRUE(reports.messages().empty());
 }
 
-TEST_F(Map, RemovingTheLastRowSelectsTheRowBeforeIt)
+TEST_F(ArticulationMap, RemovingTheLastRowSelectsTheRowBeforeIt)
 {
     add({"stac"});
     add({"sus", "leg"});
@@ -258,7 +258,7 @@ TEST_F(Map, RemovingTheLastRowSelectsTheRowBeforeIt)
     EXPECT_TRUE(hasDot(1));
 }
 
-TEST_F(Map, DeleteRemovesNoRowButTheOneThatWasClicked)
+TEST_F(ArticulationMap, TheDeleteKeyOnlyRemovesTheClickedRow)
 {
     for (const auto* id : {"sus", "stac", "leg"})
         add({id});
@@ -280,7 +280,7 @@ TEST_F(Map, DeleteRemovesNoRowButTheOneThatWasClicked)
     EXPECT_EQ(listInstruments(), "1[sus:24] 2[stac:24]");
 }
 
-TEST_F(Map, ANewSwitchTypeGivesEveryChildASwitchOfItsOwn)
+TEST_F(ArticulationMap, ANewSwitchTypeGivesEveryChildASwitchOfItsOwn)
 {
     add();
     chooseFromMenu(0, "Use Program Change Switches");
@@ -293,7 +293,7 @@ TEST_F(Map, ANewSwitchTypeGivesEveryChildASwitchOfItsOwn)
     EXPECT_THAT(instrument().getKeySwitchNotes(), testing::ElementsAre(24, 25, 26, 27, 28));
 }
 
-TEST_F(Map, TheStepsOfAChildsMenuStopAtTheirLimits)
+TEST_F(ArticulationMap, MenuCommandsDoNotExceedTheLimitsOrChangeALockedKeyRange)
 {
     add();
     auto& sustain = articulation("sus");
@@ -308,7 +308,7 @@ TEST_F(Map, TheStepsOfAChildsMenuStopAtTheirLimits)
     EXPECT_TRUE(reports.messages().empty());
 }
 
-TEST_F(Map, ChildrenAreDuplicatedAndPurged)
+TEST_F(ArticulationMap, ChildrenAreDuplicatedAndPurged)
 {
     add({"sus", "pm"});
     chooseFromMenu(2, "Duplicate");
@@ -321,7 +321,7 @@ TEST_F(Map, ChildrenAreDuplicatedAndPurged)
         EXPECT_TRUE(member->mainOptions.purge.get());
 }
 
-TEST_F(Map, DuplicatingAndRemappingReportMissingFiles)
+TEST_F(ArticulationMap, DuplicatingAndRemappingReportMissingFiles)
 {
     add({"sus"});
     std::filesystem::rename(folder / "installed", folder / "gone");
@@ -338,7 +338,7 @@ TEST_F(Map, DuplicatingAndRemappingReportMissingFiles)
                                             "Cannot load the files of the remapped instruments."));
 }
 
-TEST_F(Map, TheSwitchListOffersOnlyFreeKeysAndSelectsNothing)
+TEST_F(ArticulationMap, TheKeySwitchMenuOffersOnlyFreeKeysAndDoesNotChangeTheSelection)
 {
     add();
     articulation("sus").mainOptions.hasAlternativeRelease.set(true);
@@ -357,7 +357,7 @@ TEST_F(Map, TheSwitchListOffersOnlyFreeKeysAndSelectsNothing)
     EXPECT_EQ(hear(), "sus");
 }
 
-TEST_F(Map, TheChannelBoxSetsChannelAndOmniWithoutSelecting)
+TEST_F(ArticulationMap, TheChannelBoxSetsChannelAndOmniWithoutSelecting)
 {
     add({"sus"});
     add({"stac"});
@@ -375,7 +375,7 @@ TEST_F(Map, TheChannelBoxSetsChannelAndOmniWithoutSelecting)
     EXPECT_EQ(readRows(), "Omni Test Tone, C0 Staccato, 05 Test Tone, C0 Sustain");
 }
 
-TEST_F(Map, TheListShowsWhatIsSelectedUnlessThePointerIsOverIt)
+TEST_F(ArticulationMap, TheListScrollsToTheSelectedInstrumentUnlessThePointerIsOverIt)
 {
     const auto isInView = [&](int firstRow, int lastRow)
     {
@@ -403,7 +403,7 @@ TEST_F(Map, TheListShowsWhatIsSelectedUnlessThePointerIsOverIt)
     EXPECT_TRUE(isInView(24, 29));
 }
 
-TEST_F(Map, TheWheelOverTheChannelsScrollsTheList)
+TEST_F(ArticulationMap, TheMouseWheelScrollsTheListEvenOverTheChannelNumbers)
 {
     for (int count = 0; count < 6; ++count)
         add();
@@ -413,7 +413,7 @@ TEST_F(Map, TheWheelOverTheChannelsScrollsTheList)
     EXPECT_EQ(listInstruments(), before);
 }
 
-TEST_F(Map, WithMidiChannelSwitchingEachRowShowsTheChannelOfItsInstrument)
+TEST_F(ArticulationMap, WithMidiChannelSwitchingEachRowShowsTheChannelOfItsInstrument)
 {
     add({"sus", "pm"});
     chooseOption("\tWith Midi Channels");
@@ -425,7 +425,7 @@ TEST_F(Map, WithMidiChannelSwitchingEachRowShowsTheChannelOfItsInstrument)
     EXPECT_EQ(readRows(), "11 Test Tone - Sustain, 11 Sustain, 12 Test Tone - Soft to Loud, 12 Soft to Loud");
 }
 
-TEST_F(Map, AnInstrumentWithoutItsFilesIsDimmedAndSaysWhy)
+TEST_F(ArticulationMap, AnInstrumentWithoutItsFilesIsDimmedAndSaysWhy)
 {
     add();
     const auto project = model.serialize();
@@ -439,7 +439,7 @@ TEST_F(Map, AnInstrumentWithoutItsFilesIsDimmedAndSaysWhy)
     }
 }
 
-TEST_F(Map, OnlyClearingTheListDropsAnInstrumentWhoseLibraryIsMissing)
+TEST_F(ArticulationMap, InstrumentsThatAreNotInTheLibraryStayInTheProjectUntilTheListIsCleared)
 {
     add({"sus"});
     model.deserialize(juce::String(model.serialize()).replace("testtone", "unknown").toStdString());
@@ -454,7 +454,7 @@ TEST_F(Map, OnlyClearingTheListDropsAnInstrumentWhoseLibraryIsMissing)
     EXPECT_FALSE(isSaved());
 }
 
-TEST_F(Map, ARemappedListCanBeRearrangedAndClearedWhileItPlays)
+TEST_F(ArticulationMap, ARemappedListCanBeRearrangedAndClearedWhileItPlays)
 {
     for (int count = 0; count < 4; ++count)
         add();
@@ -481,7 +481,7 @@ TEST_F(Map, ARemappedListCanBeRearrangedAndClearedWhileItPlays)
     EXPECT_TRUE(reports.messages().empty());
 }
 
-TEST_F(Map, NeitherOpeningTheEditorNorRestoringChangesTheProject)
+TEST_F(ArticulationMap, NeitherOpeningTheEditorNorRestoringChangesTheProject)
 {
     closeEditor();
     for (std::size_t index = 0; index < 16; ++index)
@@ -504,7 +504,7 @@ TEST_F(Map, NeitherOpeningTheEditorNorRestoringChangesTheProject)
     EXPECT_TRUE(instrument(4).switchMode.equals(QvArticulationSwitchMode::POLY));
 }
 
-TEST_F(Map, TheHiddenRootRowStaysInvisibleAtAFractionalScale)
+TEST_F(ArticulationMap, TheHiddenRootRowStaysInvisibleAtAFractionalScale)
 {
     add();
     const auto bounds = getEditor().getLocalArea(&tree(), tree().getLocalBounds());
@@ -517,7 +517,7 @@ TEST_F(Map, TheHiddenRootRowStaysInvisibleAtAFractionalScale)
     }
 }
 
-TEST_F(Map, AMenuClosesWithItsRowAndWithTheEditor)
+TEST_F(ArticulationMap, AMenuClosesWhenItsRowIsRemovedOrTheEditorIsClosed)
 {
     add();
     add();

@@ -37,7 +37,7 @@ struct Redeploys
     std::list<Subscription> subscriptions;
 };
 
-struct Options : testing::Test, test::EditorRig
+struct ArticulationOptions : testing::Test, test::EditorRig
 {
     void loadPages()
     {
@@ -97,7 +97,7 @@ struct Options : testing::Test, test::EditorRig
     content::Instrument pages = content::describeTestPages();
 };
 
-TEST_F(Options, TheTabStaysWhileThePagesFollowTheSelection)
+TEST_F(ArticulationOptions, TheOpenTabStaysOpenAndShowsTheSelectedArticulation)
 {
     auto& first = open("rr", "Env");
     EXPECT_EQ(panel().getHeight(), 162);
@@ -126,7 +126,7 @@ TEST_F(Options, TheTabStaysWhileThePagesFollowTheSelection)
     EXPECT_EQ(test::findIn(panel(), "Leg").getBounds().getCentreX(), 537);
 }
 
-TEST_F(Options, TheMainPageOffersWhatTheArticulationCanDo)
+TEST_F(ArticulationOptions, TheMainPageOffersOnlyOptionsThatTheArticulationSupports)
 {
     open("rr");
     EXPECT_TRUE(isShowing("Sustain pedal") && !isShowing("Auto Sustain"));
@@ -149,7 +149,7 @@ TEST_F(Options, TheMainPageOffersWhatTheArticulationCanDo)
     EXPECT_TRUE(isShowing("Switch"));
 }
 
-TEST_F(Options, TheNextNoteEndsAPurge)
+TEST_F(ArticulationOptions, TheNextNoteReloadsAPurgedArticulation)
 {
     auto& articulation = open("dyn");
     click("Purge");
@@ -161,7 +161,7 @@ TEST_F(Options, TheNextNoteEndsAPurge)
     EXPECT_FALSE(button("Purge").getToggleState());
 }
 
-TEST_F(Options, LegatoAlwaysSwitchesTheCrossfadeOn)
+TEST_F(ArticulationOptions, LegatoAlwaysSwitchesTheCrossfadeOn)
 {
     for (const bool wasOn : {true, false})
     {
@@ -180,7 +180,7 @@ TEST_F(Options, LegatoAlwaysSwitchesTheCrossfadeOn)
     EXPECT_THAT(redeploys.counts, ElementsAre(1, 1));
 }
 
-TEST_F(Options, ReleasesShowsItsValueAndCanBeSwitchedOnceLegatoIsOff)
+TEST_F(ArticulationOptions, SwitchingLegatoOffRestoresTheReleasesButton)
 {
     auto& options = open("leg", "Leg").mainOptions;
     options.releases.set(false);
@@ -195,7 +195,7 @@ TEST_F(Options, ReleasesShowsItsValueAndCanBeSwitchedOnceLegatoIsOff)
     EXPECT_TRUE(options.releases.get());
 }
 
-TEST_F(Options, ALayerThatIsOffIsPlayedByItsNeighbourAndTheLastStaysOn)
+TEST_F(ArticulationOptions, ADisabledDynamicLayerIsReplacedByItsNeighbourAndTheLastOneStaysOn)
 {
     auto& options = open("dyn", "Dyn").dynamicsOptions;
     click("ff");
@@ -212,7 +212,7 @@ TEST_F(Options, ALayerThatIsOffIsPlayedByItsNeighbourAndTheLastStaysOn)
     EXPECT_EQ(options.volumeRange.get(), 0.15f);
 }
 
-TEST_F(Options, EachOfTenLayersCanBeScrolledToInTheSmallestWindow)
+TEST_F(ArticulationOptions, EachOfTenLayersCanBeScrolledToInTheSmallestWindow)
 {
     loadPages();
     while (get("dyn").dynamicsOptions.dynamicLayers.size() < 10)
@@ -226,7 +226,7 @@ TEST_F(Options, EachOfTenLayersCanBeScrolledToInTheSmallestWindow)
             page.getLayerButton(index).getBounds()));
 }
 
-TEST_F(Options, TheEnvelopeIsDraggedAndReset)
+TEST_F(ArticulationOptions, TheEnvelopeIsDraggedAndReset)
 {
     auto& options = open("leg", "Env").envelopeOptions;
     dragBy(handle(1), 150, 30);
@@ -245,7 +245,7 @@ TEST_F(Options, TheEnvelopeIsDraggedAndReset)
     EXPECT_EQ(options.adhsrFilterRelease.get(), 2700);
 }
 
-TEST_F(Options, ADragRebuildsOnePatchAtATimeAlsoAfterTheEditorHasClosed)
+TEST_F(ArticulationOptions, ADragReloadsOnePatchAtATimeEvenAfterTheEditorHasClosed)
 {
     auto& articulation = open("leg", "Env");
     const Redeploys redeploys(articulation);
@@ -269,7 +269,7 @@ TEST_F(Options, ADragRebuildsOnePatchAtATimeAlsoAfterTheEditorHasClosed)
     EXPECT_EQ(hear(), "leg");
 }
 
-TEST_F(Options, HeldNotesKeepPlayingDuringEveryDrag)
+TEST_F(ArticulationOptions, HeldNotesKeepPlayingDuringEveryDrag)
 {
     open("leg", "Env");
     for (int key = 50; key < 66; ++key)
@@ -296,7 +296,7 @@ TEST_F(Options, HeldNotesKeepPlayingDuringEveryDrag)
     EXPECT_NEAR(test::rms(render(sampleRate)[0]), test::rms(before), 0.03 * test::rms(before));
 }
 
-struct LegatoGrid : Options, testing::WithParamInterface<bool>
+struct LegatoGrid : ArticulationOptions, testing::WithParamInterface<bool>
 {
 };
 
@@ -329,7 +329,7 @@ TEST_P(LegatoGrid, EachBoxSetsTheTransitionOfItsZone)
 
 INSTANTIATE_TEST_SUITE_P(ListedInReverse, LegatoGrid, testing::Bool());
 
-TEST_F(Options, ACtrlClickResetsTheLegatoVolume)
+TEST_F(ArticulationOptions, ACtrlClickResetsTheLegatoVolume)
 {
     auto& volume = open(legatoVariant, "Leg").legatoOptions.legatoVolume;
     volume.set(-20.3f);
@@ -339,7 +339,7 @@ TEST_F(Options, ACtrlClickResetsTheLegatoVolume)
     EXPECT_NEAR(volume.get(), 0, 1e-6);
 }
 
-TEST_F(Options, TheGreenSegmentIsTheRoundRobinThatIsHeard)
+TEST_F(ArticulationOptions, TheGreenSegmentIsTheRoundRobinThatIsHeard)
 {
     auto& articulation = open("rr", "RR");
     articulation.mainOptions.releases.set(false);
@@ -380,7 +380,7 @@ TEST_F(Options, TheGreenSegmentIsTheRoundRobinThatIsHeard)
     EXPECT_EQ(articulation.roundRobinOptions.getEnabledRoundRobinCount(), 1);
 }
 
-TEST_F(Options, UndoTakesBackOneRoundRobinOptionAtATime)
+TEST_F(ArticulationOptions, UndoTakesBackOneRoundRobinOptionAtATime)
 {
     auto& options = open("rr", "RR").roundRobinOptions;
     click("Random RR");
@@ -396,7 +396,7 @@ TEST_F(Options, UndoTakesBackOneRoundRobinOptionAtATime)
     EXPECT_EQ(options.resetAfterMS.get(), 275);
 }
 
-TEST_F(Options, ThePresetsCrossfadeFollowsItsControllerAndIsSaved)
+TEST_F(ArticulationOptions, ThePresetsCrossfadeFollowsItsControllerAndIsSaved)
 {
     loadPages();
     instrument().polyMapPresets.at(0)->select();
@@ -414,7 +414,7 @@ TEST_F(Options, ThePresetsCrossfadeFollowsItsControllerAndIsSaved)
     }
 }
 
-TEST_F(Options, ValuesOutsideTheRangeOfTheControlsAreKept)
+TEST_F(ArticulationOptions, ValuesOutsideTheRangeOfTheControlsAreKept)
 {
     auto& articulation = open(legatoVariant);
     auto& envelope = articulation.envelopeOptions;
@@ -440,7 +440,7 @@ TEST_F(Options, ValuesOutsideTheRangeOfTheControlsAreKept)
     EXPECT_EQ(articulation.legatoOptions.zones.at(0)->zoneTypeId.get(), 9);
 }
 
-TEST_F(Options, AHiddenPageChangesNothingAndKeepsNoModelAlive)
+TEST_F(ArticulationOptions, AHiddenPageChangesNothingAndKeepsNoModelAlive)
 {
     auto& articulation = open("dyn", "Dyn");
     auto& hidden = panel();

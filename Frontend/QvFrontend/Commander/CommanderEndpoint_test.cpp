@@ -10,7 +10,7 @@ namespace Sampler
 namespace
 {
 
-TEST(CommanderEndpoint, TheFirstPortArgumentCountsAndInvalidOnesStartNoServer)
+TEST(CommanderEndpoint, UsesTheFirstPortArgumentAndRejectsInvalidPortsAndAddresses)
 {
     struct Case
     {

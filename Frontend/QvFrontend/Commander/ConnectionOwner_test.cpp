@@ -52,7 +52,7 @@ struct ConnectionOwnerTest : testing::Test
     sockaddr_in address{.sin_family = AF_INET, .sin_addr = {htonl(INADDR_LOOPBACK)}};
 };
 
-TEST_F(ConnectionOwnerTest, TheOwnUserMayGiveCommandsUntilTheSocketIsClosed)
+TEST_F(ConnectionOwnerTest, ClientsOfTheSameUserMayGiveCommandsUntilTheirSocketIsClosed)
 {
     Socket client;
     connect(client, address);
@@ -63,7 +63,7 @@ TEST_F(ConnectionOwnerTest, TheOwnUserMayGiveCommandsUntilTheSocketIsClosed)
     EXPECT_FALSE(mayGiveCommands(accepted.handle));
 }
 
-TEST_F(ConnectionOwnerTest, AnIPv6SocketIsFoundToo)
+TEST_F(ConnectionOwnerTest, AClientWithAnIPv6SocketMayGiveCommandsToo)
 {
     Socket client(AF_INET6);
     if (client.handle == -1)

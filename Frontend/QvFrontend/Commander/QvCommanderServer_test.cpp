@@ -88,7 +88,7 @@ TEST_F(CommanderServerTest, EveryLineGetsItsAnswerAndAPromptUntilExit)
     }
 }
 
-TEST_F(CommanderServerTest, EachClientHasItsOwnPathAndOutlivesTheOthers)
+TEST_F(CommanderServerTest, EachClientHasItsOwnPathAndStaysConnectedIfAnotherOneExits)
 {
     auto& first = connect();
     auto& second = connect();
@@ -108,7 +108,7 @@ TEST_F(CommanderServerTest, CommandsRunOnTheMessageThread)
     EXPECT_EQ(runner, std::this_thread::get_id());
 }
 
-TEST_F(CommanderServerTest, AFatalErrorIsReportedAndTheSessionGoesOn)
+TEST_F(CommanderServerTest, AFatalErrorIsReportedAndTheSessionContinues)
 {
     const Subscription failing(model.getRenderer().prefetchPageCount, [] { throw Error("Broken.", true); });
     auto& client = connect();
@@ -131,7 +131,7 @@ TEST_F(CommanderServerTest, OtherProtocolsAndVeryLongLinesEndTheSession)
     EXPECT_NE(getPrefetchPages(), 7u);
 }
 
-TEST_F(CommanderServerTest, OnlyTheLoopbackAddressIsServedUnlessAnotherIsGiven)
+TEST_F(CommanderServerTest, ListensOnlyOnTheLoopbackAddressUnlessAnotherAddressIsSet)
 {
     EXPECT_FALSE(CommandClient(port, "127.0.0.2").isConnected());
 
@@ -141,7 +141,7 @@ TEST_F(CommanderServerTest, OnlyTheLoopbackAddressIsServedUnlessAnotherIsGiven)
     EXPECT_EQ(CommandClient(server->getListeningPort().value(), "127.0.0.2").readPrompt(), "> ");
 }
 
-TEST_F(CommanderServerTest, APortInUseLeavesASecondServerIdle)
+TEST_F(CommanderServerTest, ASecondServerDoesNotStartIfThePortIsInUse)
 {
     QvCommanderServer second(port);
     second.bind(nullptr, &model);
@@ -210,7 +210,7 @@ TEST_F(CommanderServerTest, DestroyingTheServerEndsAllWaitingSessions)
     EXPECT_NE(getPrefetchPages(), 7u);
 }
 
-TEST_F(CommanderServerTest, ServersMayEndWhileClientsArriveAndLeave)
+TEST_F(CommanderServerTest, TheServerCanBeRestartedWhileClientsConnectAndDisconnect)
 {
     const test::ReservedPort reserved;
     const auto restart = [&]
@@ -238,7 +238,7 @@ TEST_F(CommanderServerTest, ServersMayEndWhileClientsArriveAndLeave)
     EXPECT_EQ(connect().ask("version"), version);
 }
 
-TEST_F(CommanderServerTest, SeveralClientsDriveOneInstrumentWhileItPlays)
+TEST_F(CommanderServerTest, SeveralClientsCanControlOneInstrumentWhileItPlays)
 {
     content::writeTestTone(path());
     connect().ask("import \"" + path().string() + '"');

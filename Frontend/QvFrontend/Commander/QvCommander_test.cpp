@@ -74,7 +74,7 @@ TEST(GUIPath, IsKeptInNormalForm)
     EXPECT_EQ(GUIPath("a").navigate(GUIPath("/x")).str(), "/x");
 }
 
-TEST_F(CommanderTest, ACommandGetsItsNameAsTypedAndEveryWordEvenAnEmptyOne)
+TEST_F(CommanderTest, CommandsReceiveTheirNameAsTypedAndAllArgumentsIncludingEmptyOnes)
 {
     commander.registerCommand("Echo", std::make_shared<Echo>());
     expect({{"eCHO a  'b c' \"\"", "eCHO[a][][b c][]"},
@@ -86,7 +86,7 @@ TEST_F(CommanderTest, ACommandGetsItsNameAsTypedAndEveryWordEvenAnEmptyOne)
             {"help Foo", "No help - unknown command: \"Foo\""}});
 }
 
-TEST_F(CommanderTest, HelpListsTheCommandsInOrderWhateverTheirCase)
+TEST_F(CommanderTest, HelpListsTheCommandsAlphabeticallyAndIgnoresTheirCase)
 {
     expect({{"help", "Help with what?\nTry HELP [command [args]]\n\nThe following commands are available:\n"
                      "    CD\n    DEVICE\n    File\n    HELP\n    IMPORT\n    INSTRUMENT\n    LS\n    Mic\n"
@@ -103,7 +103,7 @@ TEST_F(CommanderTest, AReplacedCommandKeepsItsFirstSpelling)
     expect({{"Help me", "Help[me]"}});
 }
 
-TEST_F(CommanderTest, FailuresAreAnsweredOnceAndUncaughtExceptionsAreReported)
+TEST_F(CommanderTest, FailuresPrintOneMessageAndUncaughtExceptionsAreReported)
 {
     struct Case
     {
@@ -156,7 +156,7 @@ TEST_F(ComponentTreeTest, LsNamesEachChildWithItsType)
             {"ls  ignored", inHeader}});
 }
 
-TEST_F(ComponentTreeTest, CdMovesOnlyToWhatExists)
+TEST_F(ComponentTreeTest, CdChangesOnlyToExistingComponents)
 {
     expect({{"cd ..", ""},
             {"cd", "/"},

@@ -58,7 +58,7 @@ TEST_F(ConsoleTest, ABurstOfErrorsFromAWorkerGivesOneDialogInEachEditor)
     other.saveScreenshot("console-page");
 }
 
-TEST_F(ConsoleTest, AnErrorIsShownEvenWhenALesserMessageHasFollowed)
+TEST_F(ConsoleTest, AnErrorIsShownEvenIfALessSevereMessageFollows)
 {
     console.consoleMessageLevel.set(INFO);
     report(INFO, "Title", "Harmless");

@@ -19,7 +19,7 @@ using enum QvLibraryInstallationResult;
 using Dialog = QvSuggestedDownloadDialogView;
 using testing::ElementsAre;
 
-TEST(DownloadTexts, AVolumeIsCountedInTerabytesAboveAThousandGigabytes)
+TEST(DownloadTexts, DiskSizesAboveAThousandGigabytesAreShownInTerabytes)
 {
     constexpr std::int64_t gigabyte = 1 << 30;
     EXPECT_EQ(describeVolume({.name = "Data", .totalCapacity = 1001 * gigabyte, .availableCapacity = 1000 * gigabyte}),
@@ -37,7 +37,7 @@ std::string estimateAfter(const std::vector<float>& progress, std::chrono::secon
     return text;
 }
 
-TEST(RemainingTime, FollowsTheRateOfTheLastSteps)
+TEST(RemainingTime, IsEstimatedFromTheRecentProgress)
 {
     EXPECT_EQ(estimateAfter({10}), "---");
     EXPECT_EQ(estimateAfter({8, 10}), "00:45 remaining");
@@ -85,7 +85,7 @@ struct DownloadPageTest : testing::Test, test::ShopRig, test::EditorRig
 
     /// Chooses the volume with the test's home folder, and starts the download. Tests must not write to the other disks
     /// of the machine.
-    void startOnOwnHome()
+    void startDownloadToHomeFolder()
     {
         const auto volumes = QvBackendFileManager::getContentDeliveryVolumes();
         const auto home = std::ranges::find(volumes, QvBackendFileManager::getSystemVolumeBaseDirPath(),
@@ -102,14 +102,14 @@ struct DownloadPageTest : testing::Test, test::ShopRig, test::EditorRig
     QvLibraryModel& shopLibrary = model.getLibraryModel();
 };
 
-TEST_F(DownloadPageTest, StartInstallsWhatTheDialogNames)
+TEST_F(DownloadPageTest, StartDownloadInstallsTheSuggestedInstruments)
 {
     shopService.server.setTrouble(service::paths::samples, {.bytesPerSecond = 2000});
     suggest({"violin", "viola"});
     EXPECT_EQ(find<Dialog>().instrumentNames, "Violin\n+1 others");
     saveScreenshot("downloads-dialog");
 
-    startOnOwnHome();
+    startDownloadToHomeFolder();
     EXPECT_FALSE(isShowing<Dialog>());
     const auto& row = find<QvDownloadInstrumentView>();
     ASSERT_TRUE(waitUntil([&] { return row.getStatusText().endsWith(" remaining"); }));
@@ -140,7 +140,7 @@ TEST_F(DownloadPageTest, AFailingDownloadSaysWhyAndWhenItIsTriedAgain)
 {
     shopService.server.setTrouble(service::paths::samples, {.status = 503});
     suggest({"violin"});
-    startOnOwnHome();
+    startDownloadToHomeFolder();
     const auto& row = find<QvDownloadInstrumentView>();
     ASSERT_TRUE(waitUntil([&] { return row.getStatusText().startsWith("Server error 503. Next attempt at "); }));
     saveScreenshot("downloads-failing");
@@ -158,13 +158,13 @@ TEST_F(DownloadPageTest, TheDialogAsksAboutOneCollectionAfterTheOther)
     EXPECT_EQ(find<Dialog>().collectionTitle, "Sine Strings");
     EXPECT_EQ(state("violin").first, SUGGESTED);
 
-    startOnOwnHome();
+    startDownloadToHomeFolder();
     EXPECT_EQ(find<Dialog>().collectionTitle, "Sine Winds");
     answer("Cancel");
     EXPECT_EQ(find<Dialog>().instrumentNames, "Celesta");
     EXPECT_EQ(state("oboe"), std::pair(AVAILABLE, REJECTED));
     EXPECT_EQ(find<Dialog>().volumeBox.getNumItems(), std::ssize(QvBackendFileManager::getContentDeliveryVolumes()));
-    startOnOwnHome();
+    startDownloadToHomeFolder();
     tick();
     EXPECT_THAT(getCollectionHeights(), ElementsAre(239, 191));
 
@@ -175,7 +175,7 @@ TEST_F(DownloadPageTest, TheDialogAsksAboutOneCollectionAfterTheOther)
     EXPECT_THAT(getCollectionHeights(), ElementsAre(191, 191));
 }
 
-TEST_F(DownloadPageTest, ADismissedDialogBlocksNothingAndComesBackWithItsPage)
+TEST_F(DownloadPageTest, ADismissedDialogBlocksNothingAndReappearsWhenItsPageIsOpened)
 {
     suggest({"violin"});
     pressKey(juce::KeyPress::escapeKey);
@@ -197,7 +197,7 @@ TEST_F(DownloadPageTest, ADismissedDialogBlocksNothingAndComesBackWithItsPage)
     EXPECT_THAT(getCollectionHeights(), ElementsAre(191));
 }
 
-TEST_F(DownloadPageTest, ASuggestionCanBeAnsweredInTheNextEditor)
+TEST_F(DownloadPageTest, ASuggestedDownloadCanStillBeCancelledInANewEditor)
 {
     suggest({"violin"});
     openEditor();
@@ -209,7 +209,7 @@ TEST_F(DownloadPageTest, ASuggestionCanBeAnsweredInTheNextEditor)
     EXPECT_EQ(state("violin"), std::pair(AVAILABLE, REJECTED));
 }
 
-TEST_F(DownloadPageTest, EitherOfTwoEditorsMayAnswer)
+TEST_F(DownloadPageTest, ASuggestedDownloadCanBeCancelledInAnyOpenEditor)
 {
     test::EditorRig second;
     for (auto* editor : {static_cast<test::EditorRig*>(this), &second})

@@ -32,7 +32,7 @@ struct StandaloneHeaderBarTest : HeaderBarTest
     StandaloneHeaderBarTest() : HeaderBarTest({.standalone = true}) {}
 };
 
-TEST_F(StandaloneHeaderBarTest, TypedTunesAndTemposAreLimitedAndShownRounded)
+TEST_F(StandaloneHeaderBarTest, TypedTuningsAndTemposAreLimitedAndShownRounded)
 {
     for (const auto& [typed, hz, shown] : {std::tuple{"442.6hz", 443, "443Hz"},
                                            {"a", 443, "443Hz"},
@@ -55,7 +55,7 @@ TEST_F(StandaloneHeaderBarTest, TypedTunesAndTemposAreLimitedAndShownRounded)
     }
 }
 
-TEST_F(HeaderBarTest, ClosingTheEditorKeepsWhatWasBeingTyped)
+TEST_F(HeaderBarTest, ClosingTheEditorAppliesTheValueThatIsBeingTyped)
 {
     click(block.tuneLabel);
     type("442");
@@ -63,7 +63,7 @@ TEST_F(HeaderBarTest, ClosingTheEditorKeepsWhatWasBeingTyped)
     EXPECT_EQ(model.masterTune.get(), 442);
 }
 
-TEST_F(HeaderBarTest, TheTuneIsHeard)
+TEST_F(HeaderBarTest, TheMasterTuningChangesThePitch)
 {
     load();
     enterInto(block.tuneLabel, "443");
@@ -72,7 +72,7 @@ TEST_F(HeaderBarTest, TheTuneIsHeard)
                 content::getTestToneFrequency("sus") * 443 / 440, 0.1);
 }
 
-TEST_F(StandaloneHeaderBarTest, ATypedTempoIsHeardUntilTheProjectIsCleared)
+TEST_F(StandaloneHeaderBarTest, ATypedTempoAffectsPlaybackUntilTheProjectIsCleared)
 {
     const auto loadForSlowSongs = [this]
     {
@@ -93,7 +93,7 @@ TEST_F(StandaloneHeaderBarTest, ATypedTempoIsHeardUntilTheProjectIsCleared)
     EXPECT_EQ(listHeard(play()[0]), "");
 }
 
-TEST_F(StandaloneHeaderBarTest, TheWheelAndADragAdjustWithoutRounding)
+TEST_F(StandaloneHeaderBarTest, TheMouseWheelAndDraggingAdjustValuesWithoutRounding)
 {
     model.masterTune.set(440.25);
     turnWheel(block.tuneLabel, 1);
@@ -111,7 +111,7 @@ TEST_F(StandaloneHeaderBarTest, TheWheelAndADragAdjustWithoutRounding)
     release();
 }
 
-TEST_F(HeaderBarTest, TheHostsTempoIsShownWhileItIsFollowed)
+TEST_F(HeaderBarTest, TheHostsTempoIsShownWhileSyncToHostIsOn)
 {
     model.hostMasterTempo.set(90);
     EXPECT_TRUE(isShowing("90 BPM"));
@@ -158,13 +158,13 @@ TEST_F(HeaderBarTest, PanicEndsAHeldNoteAndTheNextOneSounds)
     EXPECT_EQ(listHeard(play()[0]), "sus");
 }
 
-TEST_F(HeaderBarTest, PreloadedMemoryIsShownAlsoWhileNoAudioRuns)
+TEST_F(HeaderBarTest, TheMemoryOfPreloadedSamplesIsShownEvenIfNoAudioIsRunning)
 {
     load();
     EXPECT_TRUE(waitUntil([&] { return header.voicesRam.getMemoryText().getDoubleValue() > 0; }));
 }
 
-TEST_F(HeaderBarTest, ReadingsArriveInThreeStepsEvenAtFullLevel)
+TEST_F(HeaderBarTest, TheCpuLoadAndTheMetersReachNewValuesInThreeSteps)
 {
     MasterController master;
     QvHeaderBarView view;
@@ -222,7 +222,7 @@ TEST_F(HeaderBarTest, KeysPressedInTheSearchFieldDoNotReachTheHost)
     getEditor().removeKeyListener(&host);
 }
 
-TEST_F(HeaderBarTest, AClickReplacesTheFormerSearchAndEscapeLeavesTheField)
+TEST_F(HeaderBarTest, TypingAfterAClickReplacesTheOldSearchTextAndEscapeLeavesTheField)
 {
     auto& field = block.searchBox.editor;
     click(block.searchBox);
@@ -242,7 +242,7 @@ TEST_F(HeaderBarTest, AClickReplacesTheFormerSearchAndEscapeLeavesTheField)
     EXPECT_FALSE(field.hasKeyboardFocus(false));
 }
 
-TEST_F(StandaloneHeaderBarTest, TheBarMovesItsOwnWindow)
+TEST_F(StandaloneHeaderBarTest, DraggingTheHeaderBarMovesTheWindow)
 {
     const auto before = header.getScreenPosition();
     dragBy(header.logo, 30, 20);
@@ -250,7 +250,7 @@ TEST_F(StandaloneHeaderBarTest, TheBarMovesItsOwnWindow)
     EXPECT_FALSE(isShowing("Credit Dialog View"));
 }
 
-TEST_F(HeaderBarTest, TheBarLeavesAHostsWindowAlone)
+TEST_F(HeaderBarTest, TheHeaderBarDoesNotMoveOrResizeTheHostsWindow)
 {
     const auto before = header.getScreenBounds();
     dragBy({header, 600, 10}, 30, 20);

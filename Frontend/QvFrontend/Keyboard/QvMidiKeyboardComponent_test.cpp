@@ -16,14 +16,14 @@ namespace
 
 using testing::ElementsAre;
 
-TEST(KeyboardPlacement, TheKeyboardFollowsANarrowPage)
+TEST(KeyboardPlacement, TheKeyboardHasAFixedWidthUnlessThePageIsNarrower)
 {
     for (const auto& [pageWidth, x, width] :
          {std::tuple{733, 9, 733}, {1190, 9, 1190}, {1191, 10, 1190}, {1400, 219, 1190}, {1900, 276, 1190}})
         EXPECT_EQ(getKeyboardBounds(pageWidth, 700), juce::Rectangle(x, 577, width, 117)) << pageWidth;
 }
 
-TEST(KeyGeometry, KeysLieOnWholePixelsAlsoBelowNoteZero)
+TEST(KeyGeometry, KeysLieOnWholePixelsEvenBelowNoteZero)
 {
     for (const auto& [note, start, end] :
          {std::tuple(0, 0, 15), {1, 11, 20}, {12, 105, 120}, {127, 1110, 1125}, {-1, -15, 0}, {-11, -94, -85}})
@@ -95,7 +95,7 @@ TEST_F(KeyboardPanel, TheVelocityDependsOnWhereTheMouseHitsAKey)
     EXPECT_THAT(takeNotes(), ElementsAre("3:61:64", "3:61 off", "3:62:89", "3:62 off", "3:61:1", "3:61 off"));
 }
 
-TEST_F(KeyboardPanel, OnlyAnotherChannelEndsAHeldNote)
+TEST_F(KeyboardPanel, AHeldNoteEndsIfItsMidiChannelChanges)
 {
     holdKey('a');
     panel.keys->setMidiChannel(0);
@@ -129,7 +129,7 @@ TEST_F(KeyboardPanel, ComputerKeysPlayTheSameNotesWithEveryKeyboardLayout)
     }
 }
 
-TEST_F(KeyboardPanel, ANarrowPanelScrollsByOctavesWithTheBarAboveTheKeys)
+TEST_F(KeyboardPanel, ANarrowPanelScrollsTheKeysAndTheRangeBarByOctaves)
 {
     panel.keys->setNotePlayable(60, true);
     EXPECT_FALSE(isShowing("ScrollKeyboardRight"));
@@ -160,7 +160,7 @@ TEST_F(KeyboardPanel, AWheelReachesItsEndBeforeThePointerReachesTheWindowsEdge)
     }
 }
 
-TEST_F(KeyboardPanel, AGestureMarksTheKeysThatItWouldChange)
+TEST_F(KeyboardPanel, DraggingTheRangeBarHighlightsTheAffectedKeys)
 {
     for (int note = 10; note <= 40; ++note)
         panel.keys->setNotePlayable(note, true);

@@ -172,7 +172,7 @@ TEST_F(Keyboard, TheArrowsMoveAndResetThePlayingRange)
     EXPECT_EQ(sustain().transposition.get(), 0);
 }
 
-TEST_F(Keyboard, AStretchAddsKeysUnlessTheRangeIsLocked)
+TEST_F(Keyboard, StretchingThePlayingRangeAddsKeysUnlessTheRangeIsLocked)
 {
     dragByNotes(lowEdge(), -8);
     EXPECT_GT(test::peak(play(40)[0]), 0.1);
@@ -183,7 +183,7 @@ TEST_F(Keyboard, AStretchAddsKeysUnlessTheRangeIsLocked)
     EXPECT_EQ(test::peak(play(38)[0]), 0);
 }
 
-TEST_F(Keyboard, KeySwitchesAreDraggedOverTheKeysAndReset)
+TEST_F(Keyboard, KeySwitchesCanBeDraggedPastThePlayingRangeAndReset)
 {
     dragByNotes(onBar(layout().ksArrows.both), 3);
     expectSwitchesAt({27, 28, 29, 30, 31}, 3);

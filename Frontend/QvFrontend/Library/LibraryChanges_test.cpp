@@ -132,7 +132,7 @@ TEST_F(LibraryChanges, AnEmptyPageShowsAHintAndScrollsToImportedContent)
     saveScreenshot("library-imported");
 }
 
-TEST_F(LibraryChanges, AnImportThatFindsNothingOrReplacesFilesSaysSo)
+TEST_F(LibraryChanges, AMessageIsShownIfAnImportFindsNothingOrReplacesContent)
 {
     fs::create_directories(drive / "empty");
     startImport(drive / "empty");
@@ -153,7 +153,7 @@ TEST_F(LibraryChanges, AnImportThatFindsNothingOrReplacesFilesSaysSo)
     answer("Close");
 }
 
-TEST_F(LibraryChanges, WhatIsImportedStandsInTheOrderOfItsPaths)
+TEST_F(LibraryChanges, ImportedInstrumentsAreSortedByPath)
 {
     std::vector<std::string> titles;
     for (const auto* folderName : {"d", "b", "e", "a", "c"})
@@ -170,7 +170,7 @@ TEST_F(LibraryChanges, WhatIsImportedStandsInTheOrderOfItsPaths)
     EXPECT_EQ(listed, titles);
 }
 
-TEST_F(LibraryChanges, AnInterruptedImportKeepsWhatWasImportedUntilThen)
+TEST_F(LibraryChanges, AnInterruptedImportKeepsTheInstrumentsThatWereAlreadyImported)
 {
     const std::pair<std::string, std::function<void()>> endings[] = {{"cancelled", [&] { answer("Cancel"); }},
                                                                      {"closed", [&] { closeEditor(); }}};
@@ -192,7 +192,7 @@ TEST_F(LibraryChanges, AnInterruptedImportKeepsWhatWasImportedUntilThen)
     EXPECT_THAT(listReports(), IsEmpty());
 }
 
-TEST_F(LibraryChanges, ThePanelOffersEveryPositionAndPushesTheRowsBelowDown)
+TEST_F(LibraryChanges, TheMicPanelShowsAllPositionsAndMovesTheRowsBelowDown)
 {
     tone.micPositions.clear();
     for (int index = 0; index < 12; ++index)
@@ -224,7 +224,7 @@ TEST_F(LibraryChanges, ThePanelOffersEveryPositionAndPushesTheRowsBelowDown)
     EXPECT_THAT(find<QvLibraryInstrumentsDeleteMicComponent>().question.toStdString(), HasSubstr("POSITION 1 "));
 }
 
-TEST_F(LibraryChanges, APositionIsNotDeletedWhileAnyInstanceHasItsInstrument)
+TEST_F(LibraryChanges, AMicPositionIsNotDeletedWhileAnyInstanceHasLoadedItsInstrument)
 {
     install(Packaging::packed);
     const auto before = listFiles();
@@ -243,7 +243,7 @@ TEST_F(LibraryChanges, APositionIsNotDeletedWhileAnyInstanceHasItsInstrument)
     EXPECT_EQ(listFiles(), before);
 }
 
-TEST_F(LibraryChanges, DeletingAllPositionsDeletesTheirArchivesAndRemovesTheTile)
+TEST_F(LibraryChanges, DeletingAllMicPositionsDeletesTheirArchivesAndRemovesTheTile)
 {
     install(Packaging::packed);
     test::writeFile(drive / "testtone/close/neighbour.txt", "mine");
@@ -344,7 +344,7 @@ TEST_F(LibraryChanges, ACollectionIsNotDeletedWhileAnotherInstanceUsesIt)
     EXPECT_EQ(model.instruments.at(0)->id.get(), "testtone");
 }
 
-TEST_F(LibraryChanges, WhatCannotBeDeletedStaysInTheLibraryAndIsNamed)
+TEST_F(LibraryChanges, ContentThatCannotBeDeletedStaysInTheLibraryAndIsReported)
 {
     install(Packaging::packed);
     tone.id = tone.title = "second";
@@ -362,7 +362,7 @@ TEST_F(LibraryChanges, WhatCannotBeDeletedStaysInTheLibraryAndIsNamed)
     EXPECT_THAT(listFiles(), SizeIs(2));
 }
 
-TEST_F(LibraryChanges, RemovingACollectionLeavesItsFilesAndWhatIsLoaded)
+TEST_F(LibraryChanges, RemovingACollectionKeepsItsFilesAndLoadedInstruments)
 {
     install();
     load();
@@ -378,7 +378,7 @@ TEST_F(LibraryChanges, RemovingACollectionLeavesItsFilesAndWhatIsLoaded)
     EXPECT_EQ(listHeard(play()[0]), "sus");
 }
 
-TEST_F(LibraryChanges, DeletingPlainContentSaysThatItsSamplesStay)
+TEST_F(LibraryChanges, DeletingContentWithoutArchivesSaysThatTheSamplesAreKept)
 {
     install();
     const auto before = listFiles().size();
@@ -391,7 +391,7 @@ TEST_F(LibraryChanges, DeletingPlainContentSaysThatItsSamplesStay)
     EXPECT_THAT(listFiles(), SizeIs(before - 2));
 }
 
-TEST_F(LibraryChanges, DeletingAPlainPositionSaysThatItsFilesStay)
+TEST_F(LibraryChanges, DeletingAMicPositionWithoutAnArchiveSaysThatItsFilesAreKept)
 {
     install();
     const auto before = listFiles();
@@ -404,7 +404,7 @@ TEST_F(LibraryChanges, DeletingAPlainPositionSaysThatItsFilesStay)
     EXPECT_EQ(listFiles(), before);
 }
 
-TEST_F(LibraryChanges, NothingChangesWhileAPositionIsBeingInstalled)
+TEST_F(LibraryChanges, ACollectionCannotBeRemovedWhileItsMicPositionsAreBeingInstalled)
 {
     install(Packaging::packed);
     load();
@@ -426,7 +426,7 @@ TEST_F(LibraryChanges, NothingChangesWhileAPositionIsBeingInstalled)
     EXPECT_EQ(listHeard(play()[0]), "sus");
 }
 
-TEST_F(LibraryChanges, TheOptionsListTheFoldersAndDoNothingForACollectionThatHasGone)
+TEST_F(LibraryChanges, TheOptionsDialogListsTheFoldersAndDoesNothingIfTheCollectionIsGone)
 {
     resizeEditor(1000, 730);
     install(Packaging::packed);

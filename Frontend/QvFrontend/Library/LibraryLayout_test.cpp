@@ -12,7 +12,7 @@ namespace
 using Area = juce::Rectangle<int>;
 using testing::ElementsAre;
 
-TEST(LibraryLayout, TheListPushesTheLinesBelowItsTileDown)
+TEST(LibraryLayout, AnOpenListMovesTheTilesBelowItDown)
 {
     const auto closed = layOutSeries(742, 3, std::nullopt, 361);
     EXPECT_THAT(closed.tiles, ElementsAre(Area(0, 72, 346, 184), Area(361, 72, 346, 184), Area(0, 298, 346, 184)));
@@ -28,7 +28,7 @@ TEST(LibraryLayout, TheListPushesTheLinesBelowItsTileDown)
     EXPECT_EQ(layOutSeries(717, 1, std::nullopt, 361).height, 298);
 }
 
-TEST(LibraryLayout, ATileGrowsWithItsWidth)
+TEST(LibraryLayout, TheButtonsAndTheTitleOfATileAdaptToItsWidth)
 {
     const auto small = layOutTile(341, 184);
     EXPECT_THAT(
@@ -39,7 +39,7 @@ TEST(LibraryLayout, ATileGrowsWithItsWidth)
     EXPECT_EQ(layOutTile(682, 184).title.getRight(), layOutTile(682, 184).card.getRight() - 10);
 }
 
-TEST(LibraryLayout, ChipsThatDoNotFitAreOnlyOnThePanel)
+TEST(LibraryLayout, MicPositionsThatDoNotFitIntoTheRowAreShownOnlyOnThePanel)
 {
     const std::vector<float> widths(5, 80);
     for (const auto& [rowWidth, iconX] : {std::pair{495, 255}, {700, 350}})

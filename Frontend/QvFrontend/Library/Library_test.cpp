@@ -46,7 +46,7 @@ struct LibraryPage : testing::Test, test::LibraryPageRig
     QvViewport& getViewport() { return find<QvLibraryView>().viewport; }
 };
 
-TEST_F(LibraryPage, OnlyWhatIsInstalledIsShown)
+TEST_F(LibraryPage, OnlyInstalledCollectionsAreShown)
 {
     list("Not bought", "Harps", "Harp")->micPositions.at(0)->installed.set(false);
     for (const auto& [name, studio] : {std::pair{"Strings", "A"}, {"Brass", ""}, {"Winds", "A"}, {"Choir", "a"}})
@@ -91,7 +91,7 @@ TEST_F(LibraryPage, TilesUpdateTheirTextsAndIgnoreInvalidPictures)
     EXPECT_THAT(listReports(), IsEmpty());
 }
 
-TEST_F(LibraryPage, InstrumentsStandInTheirFoldersInTheOrderOfTheirSortIndexes)
+TEST_F(LibraryPage, InstrumentsAreGroupedByFolderAndSortedBySortIndex)
 {
     for (const auto& [name, folderText, sortIndex] : {std::tuple{"own", "A", 5},
                                                       {"one", "A/B", 1},
@@ -122,7 +122,7 @@ TEST_F(LibraryPage, InstrumentsStandInTheirFoldersInTheOrderOfTheirSortIndexes)
     EXPECT_EQ(describeList(), "loose(Articulations) one two three other own");
 }
 
-TEST_F(LibraryPage, ARowLoadsEverythingAndAButtonOnlyItself)
+TEST_F(LibraryPage, ARowLoadsAllArticulationsAndAButtonLoadsOnlyOne)
 {
     install(content::Packaging::packed);
     openFirstRow();
@@ -138,7 +138,7 @@ TEST_F(LibraryPage, ARowLoadsEverythingAndAButtonOnlyItself)
     EXPECT_THAT(listReports(), IsEmpty());
 }
 
-TEST_F(LibraryPage, OnlyADoubleClickThatBeganOnARowLoads)
+TEST_F(LibraryPage, OnlyADoubleClickThatStartedOnARowLoadsAnInstrument)
 {
     resizeEditor(1000, 730);
     for (int index = 0; index < 20; ++index)
@@ -169,7 +169,7 @@ TEST_F(LibraryPage, OnlyADoubleClickThatBeganOnARowLoads)
     EXPECT_EQ(model.instruments.size(), 3u);
 }
 
-TEST_F(LibraryPage, ADoubleClickLoadsAlsoRightAfterTheClickThatOpenedTheList)
+TEST_F(LibraryPage, ADoubleClickLoadsAnInstrumentEvenRightAfterTheClickThatOpenedTheList)
 {
     resizeEditor(1000, 730);
     install();
@@ -179,7 +179,7 @@ TEST_F(LibraryPage, ADoubleClickLoadsAlsoRightAfterTheClickThatOpenedTheList)
     EXPECT_EQ(model.instruments.size(), 1u);
 }
 
-TEST_F(LibraryPage, ManyArticulationsLoadInPartsAndLeaveOtherInstrumentsAlone)
+TEST_F(LibraryPage, ManyArticulationsLoadAsSeveralInstrumentsAndDoNotChangeOthers)
 {
     const auto earlier = load().instrument;
     earlier->midiChannel.set(16);
@@ -207,7 +207,7 @@ TEST_F(LibraryPage, ManyArticulationsLoadInPartsAndLeaveOtherInstrumentsAlone)
     EXPECT_EQ(listLoaded().at(2), "art0 art1 art2L__E__G art2 art3 art4 art5 art6 art7 art8 art9L__E__G art9");
 }
 
-TEST_F(LibraryPage, ADamagedFileLoadsNothingAndAMissingOneIsAskedFor)
+TEST_F(LibraryPage, LoadingFailsForADamagedFileAndAsksForAMissingFile)
 {
     install();
     openFirstRow();
@@ -252,7 +252,7 @@ TEST_F(LibraryPage, ButtonsAreSelectedByClickShiftCtrlAndLasso)
     EXPECT_THAT(listSelectedButtons(), ElementsAre("Sustain", "Staccato"));
 }
 
-TEST_F(LibraryPage, TheSelectionOrAWholeRowIsDraggedOntoTheMap)
+TEST_F(LibraryPage, SelectedArticulationsOrAWholeRowCanBeDraggedToTheArticulationMap)
 {
     describeArticulations(6);
     tone.articulations[1].hasLegatoVariant = true;
@@ -285,7 +285,7 @@ TEST_F(LibraryPage, InAWideEditorEveryArticulationCanBeClicked)
     }
 }
 
-TEST_F(LibraryPage, ARebuildKeepsWhatIsOpenAndWhereThePageIs)
+TEST_F(LibraryPage, UpdatingThePageKeepsOpenRowsAndTheScrollPosition)
 {
     for (int index = 0; index < 30; ++index)
         list("Upper", "Same id", "upper" + std::to_string(index));
@@ -333,7 +333,7 @@ TEST_F(LibraryPage, ALongListOpensAtItsBeginningAndScrollsWithThePage)
     EXPECT_TRUE(waitUntil(isAtRest));
 }
 
-TEST_F(LibraryPage, AListOpensWithItsRowsInTheirPlaces)
+TEST_F(LibraryPage, RowsDoNotMoveAfterAListHasOpened)
 {
     install();
     find<juce::Button>("browseButton").setToggleState(true, juce::sendNotificationSync);
@@ -342,7 +342,7 @@ TEST_F(LibraryPage, AListOpensWithItsRowsInTheirPlaces)
     EXPECT_EQ(find<Row>().getScreenPosition(), place);
 }
 
-TEST_F(LibraryPage, TheSecondBrowseToggleMovesTheListAndEitherClosesIt)
+TEST_F(LibraryPage, TheBrowseButtonOfAnotherTileMovesTheListAndTheFirstOneClosesIt)
 {
     list("S", "A", "a");
     list("S", "B", "b");
@@ -364,7 +364,7 @@ TEST_F(LibraryPage, TheKeyboardDoesNotShowARemovedInstrument)
     EXPECT_FALSE(isShowing<QvKeyboardScrollBar>());
 }
 
-TEST_F(LibraryPage, AReadOnlyProcessLoadsButChangesNothing)
+TEST_F(LibraryPage, AReadOnlyProcessCanLoadInstrumentsButNotChangeTheLibrary)
 {
     install();
     for (const bool isReadonly : {false, true})

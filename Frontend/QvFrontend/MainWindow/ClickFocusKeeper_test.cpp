@@ -27,7 +27,7 @@ struct ClickFocus : testing::Test, test::EditorRig
     bool isTyping() { return dynamic_cast<juce::TextEditor*>(juce::Component::getCurrentlyFocusedComponent()); }
 };
 
-TEST_F(ClickFocus, ReturnPressesNoButtonAfterAnyOtherGesture)
+TEST_F(ClickFocus, TheReturnKeyPressesNoButtonAfterMouseGesturesOrTab)
 {
     const std::tuple<const char*, const char*, std::function<void()>> cases[]{
         {"a fader", "Mixer", [&] { dragBy(find<Fader>(), 0, 5); }},
@@ -114,7 +114,7 @@ TEST_F(ClickFocus, ANoteLastsAsLongAsItsKeyIsHeld)
     }
 }
 
-TEST_F(ClickFocus, AnotherWindowKeepsTheFocusThatItTakesRightAfterAClick)
+TEST_F(ClickFocus, TheEditorDoesNotTakeTheFocusBackFromAnotherWindowAfterAClick)
 {
     test::Screen otherWindow;
     juce::Component otherContent;

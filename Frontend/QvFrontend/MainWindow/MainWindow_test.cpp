@@ -110,7 +110,7 @@ TEST_F(MainWindowTest, EventsThatXlibHasAlreadyReadAreHandledWithoutAnotherEvent
         }));
 }
 
-TEST_F(MainWindowTest, EachButtonShowsItsPageWithOrWithoutTheMap)
+TEST_F(MainWindowTest, EachButtonShowsItsPageWithOrWithoutTheArticulationMap)
 {
     EXPECT_EQ(listLit(), "Library");
     for (const auto& [button, hasMap] : {std::pair{"Store", false},
@@ -166,7 +166,7 @@ TEST_F(MainWindowTest, TheLogoShowsTheCreditsUntilTheNextPress)
     EXPECT_FALSE(isShowing<QvCreditWindow>());
 }
 
-TEST_F(MainWindowTest, SavingAsksBeforeItOverwritesAFileThatTheChooserDidNotName)
+TEST_F(MainWindowTest, SavingAsksBeforeOverwritingEvenIfTheExtensionWasNotTyped)
 {
     test::writeFile(folder / "Mix 1.2.qvsave", "precious");
     chooseProjectFile("\tSave", "Mix 1.2");
@@ -180,7 +180,7 @@ TEST_F(MainWindowTest, SavingAsksBeforeItOverwritesAFileThatTheChooserDidNotName
     EXPECT_THAT(test::readFile(folder / "Mix 1.2.qvsave"), HasSubstr("fileFormatVersion"));
 }
 
-TEST_F(MainWindowTest, AProjectKeepsTheNameThatItWasGivenAndIsSavedUnderItAgain)
+TEST_F(MainWindowTest, TheSaveDialogProposesTheCurrentNameOfTheProject)
 {
     EXPECT_EQ(getProposedName(), "Untitled.qvsave");
     for (const auto& [typed, saved] : {std::pair{"Cue 3.1", "Cue 3.1.qvsave"},
@@ -228,7 +228,7 @@ TEST_F(MainWindowTest, AProjectWithADamagedInstrumentLoadsTheSameWithAndWithoutA
     EXPECT_EQ(listHeard(play()[0]), "stac");
 }
 
-TEST_F(MainWindowTest, AFileThatIsNoProjectChangesNothingAndReturnClosesItsMessage)
+TEST_F(MainWindowTest, AnInvalidProjectFileChangesNothingAndTheReturnKeyClosesTheMessage)
 {
     load();
     const auto before = model.serialize();
@@ -277,7 +277,7 @@ TEST_F(MainWindowTest, UnsavedChangesAreDiscardedOnlyIfTheUserConfirmsIt)
     EXPECT_TRUE(model.instruments.empty());
 }
 
-TEST_F(MainWindowTest, ARemovedInstrumentsNeighbourIsSelectedAndPlaysOn)
+TEST_F(MainWindowTest, RemovingAnInstrumentSelectsItsNeighbourAndKeepsTheActiveArticulation)
 {
     const auto first = loadNamed("first"), second = loadNamed("second"), third = loadNamed("third");
     first->articulations.at(1)->select();
@@ -318,7 +318,7 @@ TEST_F(MainWindowTest, EscapeShowsAndHidesTheCommandWindowWhichKeepsItsText)
     EXPECT_EQ(openConsole().getText().toStdString(), text);
 }
 
-TEST_F(MainWindowTest, TheCommandWindowAnswersOnceAFolderHasBeenSearched)
+TEST_F(MainWindowTest, TheCommandWindowShowsTheImportResultAfterTheFolderIsSearched)
 {
     const test::TempDir content;
     test::writeFile(content / "bad.qvmf", "{");

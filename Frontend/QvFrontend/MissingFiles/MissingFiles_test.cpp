@@ -140,7 +140,7 @@ TEST_F(MissingFilesTest, FoundInstrumentsPlayAndSkippedOnesStayInTheProject)
     EXPECT_THAT(reports.messages(), testing::IsEmpty());
 }
 
-TEST_F(MissingFilesTest, AnEditorThatOpensLaterAsksTooAndAReadOnlyLibraryIsNotSaved)
+TEST_F(MissingFilesTest, TheDialogAppearsWhenTheEditorOpensAndAReadOnlyLibraryIsNotSaved)
 {
     closeEditor();
     model.deserialize(saveAndMove());
@@ -240,7 +240,7 @@ TEST_F(MissingFilesTest, DroppingAnArticulationRestoresTheSavedMix)
     EXPECT_EQ(instrument->tryGetMicPositionWithId("close")->volume.get(), -9);
 }
 
-TEST_F(MissingFilesTest, SwitchedOffPositionsAreSearchedForButNotListed)
+TEST_F(MissingFilesTest, SwitchedOffMicPositionsAreSearchedForButNotListed)
 {
     const auto project = saveWithRoomOff();
     fs::rename(drive, newDrive);
@@ -263,7 +263,7 @@ TEST_F(MissingFilesTest, SwitchedOffPositionsAreSearchedForButNotListed)
     EXPECT_EQ(listPositions(), "CLOSE ROOM ");
 }
 
-TEST_F(MissingFilesTest, ASwitchedOffPositionPlaysOnlyWhileTheOthersAreMissing)
+TEST_F(MissingFilesTest, ASwitchedOffMicPositionPlaysOnlyWhileTheOthersAreMissing)
 {
     const auto project = saveWithRoomOff();
     fs::rename(drive / "testtone/close", newDrive);
@@ -409,7 +409,7 @@ TEST_F(MissingFilesTest, InstrumentsAreRestoredWhenTheirDriveRespondsAgain)
     EXPECT_TRUE(waitUntil([&] { return model.instruments.at(0)->available.get(); }));
 }
 
-TEST_F(MissingFilesTest, AnotherProjectClosesTheDialogue)
+TEST_F(MissingFilesTest, LoadingAnotherProjectClosesTheDialog)
 {
     const auto empty = model.serialize();
     model.deserialize(saveAndMove());

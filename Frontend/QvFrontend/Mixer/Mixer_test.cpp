@@ -50,14 +50,14 @@ struct Mixer : testing::Test, test::MixerRig
     void TearDown() override { EXPECT_TRUE(reports.messages().empty()); }
 };
 
-TEST(StripScales, VolumesMapToTheFaderAndStayOnIt)
+TEST(StripScales, VolumesAreMappedToFaderPositionsAndClamped)
 {
     for (const auto& [decibels, position] : std::initializer_list<std::pair<float, double>>{
              {12, 1}, {0, 0.7041}, {-10, 0.5160}, {-60, 0.0777}, {-180, 0}, {-200, 0}, {40, 1}, {noNumber, 0}})
         EXPECT_NEAR(VolumeMapping::toPosition(decibels), position, 1e-4) << decibels;
 }
 
-TEST(StripScales, ALevelArrivesInThreeStepsAlsoAtFullScale)
+TEST(StripScales, TheMeterReachesANewLevelInThreeStepsEvenAtFullScale)
 {
     LevelSmoother smoother;
     for (const double expected : {-54.5, -33.0, -20.0})
@@ -67,7 +67,7 @@ TEST(StripScales, ALevelArrivesInThreeStepsAlsoAtFullScale)
     EXPECT_EQ(smoother.getNext(0), -90);
 }
 
-TEST_F(Mixer, SectionsStandSideBySideAndScrollWhenTheyAreMany)
+TEST_F(Mixer, SectionsAreSideBySideAndScrollIfThereAreTooMany)
 {
     showMixer();
     auto& page = getPage();
@@ -106,7 +106,7 @@ TEST_F(Mixer, SectionsStandSideBySideAndScrollWhenTheyAreMany)
     EXPECT_EQ(strip.volumeSlider.getValue(), volume);
 }
 
-TEST_F(Mixer, AnUnwrappedSectionFollowsItsPositions)
+TEST_F(Mixer, AnExpandedSectionUpdatesWhenMicPositionsChange)
 {
     loadAndShow();
     const auto& section = *getSections().front();
@@ -132,7 +132,7 @@ TEST_F(Mixer, AnUnwrappedSectionFollowsItsPositions)
     EXPECT_FALSE(isShowing("Merge"));
 }
 
-TEST_F(Mixer, AFaderSetsTheVolumeAndACtrlClickExactlyZero)
+TEST_F(Mixer, AFaderSetsTheVolumeAndACtrlClickResetsItToExactlyZero)
 {
     loadAndShow();
     for (const auto& [strip, volume] : {std::pair(&getMainStrip(), &getInstrument().volume),
@@ -159,7 +159,7 @@ TEST_F(Mixer, AFaderSetsTheVolumeAndACtrlClickExactlyZero)
     EXPECT_EQ(getPosition(closeMic).balance.get(), 0);
 }
 
-TEST_F(Mixer, APositionsFaderChangesItsSoundAlone)
+TEST_F(Mixer, TheFaderOfAMicPositionChangesOnlyItsOwnSound)
 {
     loadAndShow();
     const auto before = play();
@@ -188,7 +188,7 @@ TEST_F(Mixer, TheFaderFollowsControllerSevenUnlessItIsHeld)
     EXPECT_TRUE(arrivesAt(fader, 0.516));
 }
 
-TEST_F(Mixer, APositionIsSwitchedByItsNameAndSentToAnOutput)
+TEST_F(Mixer, AMicPositionIsSwitchedByClickingItsNameAndCanUseAnotherOutput)
 {
     loadAndShow();
     auto& strip = getMicStrip(roomMic);
@@ -230,7 +230,7 @@ TEST_F(Mixer, ASoloMarksTheSilencedStripsAndAMuteEndsTheSolo)
     EXPECT_TRUE(isMarked(getMainStrip(1).muteButton));
 }
 
-TEST_F(Mixer, MetersKeepTheirSmoothingHoweverOftenTheStripsAreBound)
+TEST_F(Mixer, ReorderingMicPositionsDoesNotChangeTheSmoothingOfTheMeters)
 {
     loadAndShow(2);
     stopTicking();
@@ -263,7 +263,7 @@ TEST_F(Mixer, MetersKeepTheirSmoothingHoweverOftenTheStripsAreBound)
     EXPECT_EQ(repaints.count, 0);
 }
 
-TEST_F(Mixer, ARemoteShowsWhereItsMembersDifferAndSetsThemAll)
+TEST_F(Mixer, AMicRemoteHighlightsDifferencesBetweenInstrumentsAndControlsThemAll)
 {
     loadAndShow(2);
     getPosition(closeMic, 0).volume.set(-6);
@@ -303,7 +303,7 @@ TEST_F(Mixer, ARemoteShowsWhereItsMembersDifferAndSetsThemAll)
     }
 }
 
-TEST_F(Mixer, ARemoteShowsOnlyTheMembersThatAreLeft)
+TEST_F(Mixer, AMicRemoteIgnoresRemovedInstruments)
 {
     loadAndShow(2);
     auto& strip = getRemoteStrip(closeMic);
@@ -329,7 +329,7 @@ TEST_F(Mixer, TheTextOfASwitchedOffButtonIsReadable)
                   button->findColour(juce::TextButton::buttonColourId).getBrightness() + 0.5f);
 }
 
-TEST_F(Mixer, SectionsStandInTheOrderOfTheInstruments)
+TEST_F(Mixer, SectionsHaveTheSameOrderAsTheInstruments)
 {
     showMixer();
     const auto definition = write();
@@ -349,7 +349,7 @@ TEST_F(Mixer, SectionsStandInTheOrderOfTheInstruments)
     }
 }
 
-TEST_F(Mixer, EffectStripsStandBeforeThePositionsAndKeepTheirType)
+TEST_F(Mixer, EffectStripsAreShownBeforeTheMicPositionsAndKeepTheirType)
 {
     loadAndShow();
     {
@@ -411,7 +411,7 @@ TEST_F(Mixer, OpeningTheMixerDoesNotChangeTheProject)
     EXPECT_EQ(model.serialize(), before);
 }
 
-TEST_F(Mixer, AnInstrumentWhoseContentIsMissingHasItsMainStripAlone)
+TEST_F(Mixer, AnInstrumentWithMissingFilesHasOnlyItsMainStrip)
 {
     const auto paths = content::writeTestTone(folder.path() / "drive");
     model.loadInstrument(install(paths));
@@ -430,7 +430,7 @@ TEST_F(Mixer, AnInstrumentWhoseContentIsMissingHasItsMainStripAlone)
     EXPECT_EQ(juce::Component::getNumCurrentlyModalComponents(), 0);
 }
 
-TEST_F(Mixer, OpeningTheEditorSwitchesOnTheFirstPositionIfAllAreOff)
+TEST_F(Mixer, OpeningTheEditorSwitchesOnTheFirstMicPositionIfAllAreOff)
 {
     loadAndShow(2);
     for (auto* position : {&getPosition(closeMic, 0), &getPosition(roomMic, 0), &getPosition(closeMic, 1)})
@@ -467,7 +467,7 @@ TEST_F(Mixer, InstrumentsMayBeRemovedWhileTheirFaderIsHeld)
     }
 }
 
-TEST_F(Mixer, NothingCanBeMergedWhileTheLibraryIsReadOnly)
+TEST_F(Mixer, MicPositionsCannotBeMergedWhileTheLibraryIsReadOnly)
 {
     load();
     for (const bool isReadonly : {true, false})

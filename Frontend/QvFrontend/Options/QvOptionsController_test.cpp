@@ -94,7 +94,7 @@ TEST_F(Settings, AShopAddressShowsInAnotherInstance)
               "https://shop.example/start");
 }
 
-TEST_F(Settings, TheBoxesShowWhatTheEngineUses)
+TEST_F(Settings, TheAdvancedSettingsShowTheValuesOfTheEngineWithinTheirRange)
 {
     loadTone();
     click("Advanced Settings");
@@ -114,7 +114,7 @@ TEST_F(Settings, TheBoxesShowWhatTheEngineUses)
     EXPECT_TRUE(isShowing("8192 bytes") && isShowing("13 pow2"));
 }
 
-TEST_F(Settings, ANewPageSizeHoldsAfterTheHostHasChangedItsRate)
+TEST_F(Settings, ANewCachePageSizeIsKeptWhenTheHostChangesTheSampleRate)
 {
     loadTone();
     click("Advanced Settings");
@@ -165,7 +165,7 @@ TEST_F(Settings, TheExpressionControllerStaysOffInAReopenedEditor)
     EXPECT_TRUE(panel().disableExpressionCCToggle.getToggleState());
 }
 
-TEST_F(Settings, ARowLearnsTheNextControllerWithoutPlayingIt)
+TEST_F(Settings, MidiLearnUsesTheNextControllerWithoutSendingItToTheInstrument)
 {
     loadTone();
     for (const int index : {0, 4})
@@ -211,7 +211,7 @@ TEST_F(Settings, CancelledLearningDoesNotSuppressTheNextController)
     }
 }
 
-TEST_F(Settings, OnlyOkWritesACurveAndTheProjectKeepsIt)
+TEST_F(Settings, AnEditedCurveIsAppliedOnlyWithOkAndIsSavedInTheProject)
 {
     const auto editCurve = [&]
     {

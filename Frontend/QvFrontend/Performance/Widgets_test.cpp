@@ -15,7 +15,7 @@ using testing::ElementsAre;
 using Bounds = juce::Rectangle<int>;
 using Zones = std::vector<QvPolyMapView::PolyMapZoneInfo>;
 
-TEST(PerformanceLayout, CardsFadeWithTheirDistance)
+TEST(PerformanceLayout, CardsFadeWithTheirDistanceFromTheActiveCard)
 {
     const std::pair<int, std::vector<float>> cases[] = {{452, {0.8f, 0.4f, 0, 0}},
                                                         {680, {0.8f, 0.4f, 0.398f, 0}},
@@ -30,7 +30,7 @@ struct PerformanceWidgets : testing::Test, test::Screen
 {
 };
 
-TEST_F(PerformanceWidgets, AnAnimationSurvivesWhatItsComponentDoes)
+TEST_F(PerformanceWidgets, AComponentMayBeDeletedOrCancelAnimationsWhileItIsAnimated)
 {
     struct Cancelling : juce::Component
     {
@@ -70,7 +70,7 @@ struct PerformanceSelector : PerformanceWidgets, QvSingleArticulationView::Liste
     void onArticulationSelectedInView(QvSingleArticulationView*) override
     {
         selector.animator.stopTimer();
-        told.push_back(selector.getCurrentActiveArticIdx());
+        notifiedIndices.push_back(selector.getCurrentActiveArticIdx());
     }
 
     juce::String getSwitchText(const juce::String&, const juce::String& note) const override { return note; }
@@ -91,7 +91,7 @@ struct PerformanceSelector : PerformanceWidgets, QvSingleArticulationView::Liste
     }
 
     QvSingleArticulationView selector{"selector", {}, {}, 166, 0};
-    std::vector<int> told;
+    std::vector<int> notifiedIndices;
 };
 
 TEST_F(PerformanceSelector, AnArrowSlidesTheVisibleCardsByOne)
@@ -120,10 +120,10 @@ TEST_F(PerformanceSelector, OnlyClicksNotifyTheListener)
     for (const int index : {4, 5, -1})
         EXPECT_FALSE(selector.goToArticIdx(index));
     click("Next Articulation");
-    EXPECT_THAT(told, ElementsAre(0, 1, 4));
+    EXPECT_THAT(notifiedIndices, ElementsAre(0, 1, 4));
 }
 
-TEST_F(PerformanceSelector, CardsThatAreBuiltLaterHaveTheColourTheyWouldHaveHad)
+TEST_F(PerformanceSelector, CardsAreOpaqueUntilTheInstrumentColourIsSetAgain)
 {
     const auto getFill = [&]
     {
@@ -167,7 +167,7 @@ struct PerformanceCircle : PerformanceWidgets, QvPolyMapViewListener
     std::map<int, int> starts;
 };
 
-TEST_F(PerformanceCircle, ZonesAreOrderedSpreadAndKeptOnTheAxis)
+TEST_F(PerformanceCircle, ZonesAreSortedAndMovedApartAndStayBetween0And127)
 {
     const std::pair<Zones, std::string> cases[] = {{{{"a", 64}, {"b", 0}, {"c", 128}}, "b0 a64 "},
                                                    {{{"a", 40}, {"b", 40}}, "a40 b41 "},
@@ -181,7 +181,7 @@ TEST_F(PerformanceCircle, ZonesAreOrderedSpreadAndKeptOnTheAxis)
     }
 }
 
-TEST_F(PerformanceCircle, ABoundaryLeavesTheNextZoneSomeRoom)
+TEST_F(PerformanceCircle, ADraggedBoundaryStopsBeforeTheNextBoundary)
 {
     setZones({{"a", 0}, {"b", 42}, {"c", 48}});
     press(onAxis(39));
@@ -192,7 +192,7 @@ TEST_F(PerformanceCircle, ABoundaryLeavesTheNextZoneSomeRoom)
     EXPECT_EQ(starts[1], 46);
 }
 
-TEST_F(PerformanceCircle, NotesLightTheirZones)
+TEST_F(PerformanceCircle, NotesHighlightTheirZones)
 {
     setZones({{"a", 0}, {"b", 42}, {"c", 85}});
     circle.setMode(QvPolyMapView::Mode::velocity);

@@ -32,7 +32,7 @@ struct SearchPage : testing::Test, test::LibraryPageRig
     test::Spot getFirstCard() { return {find<QvSearchView>().resultTree, 150, 25}; }
 };
 
-TEST_F(SearchPage, EachSearchReplacesTheRowsAndNoTextIsAnError)
+TEST_F(SearchPage, EachSearchReplacesTheResultsAndAcceptsAnyText)
 {
     install();
     for (const auto* text : {"", "\"", "(", "oboe"})
@@ -57,7 +57,7 @@ TEST_F(SearchPage, ASearchWithoutResultsSaysSo)
     }
 }
 
-TEST_F(SearchPage, ALongTextLeavesTheMagnifierFree)
+TEST_F(SearchPage, ALongSearchTextDoesNotCoverTheMagnifierIcon)
 {
     const auto readMagnifier = [this]
     {
@@ -71,7 +71,7 @@ TEST_F(SearchPage, ALongTextLeavesTheMagnifierFree)
     EXPECT_EQ(readMagnifier(), before);
 }
 
-TEST_F(SearchPage, ACardOpensOnTwoColumnsAndLoadsLikeItsButtons)
+TEST_F(SearchPage, ACardListsItsArticulationsInTwoColumnsAndLoadsThemOnADoubleClick)
 {
     describeArticulations(5);
     tone.articulations[4].title = "Art 1";
@@ -120,7 +120,7 @@ TEST_F(SearchPage, ADoubleClickLoadsTheCardOnWhichItBegan)
     EXPECT_EQ(tree.getViewport()->getViewPositionY(), 0);
 }
 
-TEST_F(SearchPage, ACardAndItsButtonsAreDraggedOntoTheMap)
+TEST_F(SearchPage, ACardAndItsButtonsCanBeDraggedOntoTheArticulationMap)
 {
     install();
     search("tes");

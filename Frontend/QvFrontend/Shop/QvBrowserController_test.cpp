@@ -67,7 +67,7 @@ struct BridgeTest : testing::Test, test::ShopRig, test::Screen, test::TestInstan
     QvBrowserController bridge{master, this};
 };
 
-TEST_F(BridgeTest, FormAndStatusListInstalledAndDownloadingPositions)
+TEST_F(BridgeTest, ThePageReceivesTheInstalledAndDownloadingMicrophonePositions)
 {
     const auto collection = model.getLibraryModel().addSeries()->addCollection();
     const auto addPosition = [](const auto& instrument, const char* id, const char* origin, bool isInstalled)
@@ -104,7 +104,7 @@ TEST_F(BridgeTest, FormAndStatusListInstalledAndDownloadingPositions)
     EXPECT_THAT(loadingStates, ElementsAre(true, false));
 }
 
-TEST_F(BridgeTest, TheKeyGoesOnlyToAnApprovedOrigin)
+TEST_F(BridgeTest, TheApiKeyIsOnlySentToApprovedOrigins)
 {
     const auto open = [this](const std::string& address)
     {
@@ -133,7 +133,7 @@ std::string listPositions(const std::string& elements, const std::string& more =
     return R"({"micPositions": [)" + elements + R"(], "more": )" + more + "}";
 }
 
-TEST_F(BridgeTest, AnotherOriginGetsNoStatusAndNoDownload)
+TEST_F(BridgeTest, UnapprovedOriginsReceiveNoStatusAndCannotStartDownloads)
 {
     for (const auto* page : {"http://127.0.0.1:1/", "about:blank", ""})
     {

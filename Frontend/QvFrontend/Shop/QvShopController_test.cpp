@@ -127,7 +127,7 @@ TEST_F(ShopPageTest, TheOfflinePageTellsWhyAndTheButtonTriesAgain)
     expectStoreToLoad();
 }
 
-TEST_F(ShopPageTest, AProgramThatDoesNotStartIsNamedAndTriedAgainAfterARecheck)
+TEST_F(ShopPageTest, IfTheBrowserProgramDoesNotStartAnErrorNamesItAndTheUserCanTryAgain)
 {
     browser.programPath = folder / "fake-browser";
     for (const bool exists : {false, true})
@@ -148,7 +148,7 @@ TEST_F(ShopPageTest, AProgramThatDoesNotStartIsNamedAndTriedAgainAfterARecheck)
     expectStoreToLoad();
 }
 
-TEST_F(ShopPageTest, AnInvalidLineFromTheBrowserProgramEndsIt)
+TEST_F(ShopPageTest, TheBrowserProgramIsStoppedIfItSendsAnInvalidLine)
 {
     for (const std::string line : {"Gtk-WARNING", "[]", R"({"type": "other"})", R"({"type": "link", "address": 1})"})
     {
@@ -162,7 +162,7 @@ TEST_F(ShopPageTest, AnInvalidLineFromTheBrowserProgramEndsIt)
     }
 }
 
-TEST_F(ShopPageTest, ABrowserProgramThatReadsLateBlocksNothingAndLosesNothing)
+TEST_F(ShopPageTest, ASlowBrowserProgramDoesNotBlockThePlayerAndReceivesAllData)
 {
     const auto mayRead = folder / "may-read", received = folder / "received";
     test::writeFile(received, "");
@@ -204,22 +204,22 @@ TEST_F(ShopPageTest, TheLicencesPageOpensAfterTheUpdateUnlessTheUserHasLeft)
 {
     fakeWorkingProgram();
     auto& server = shopService.server;
-    for (const bool goesOn : {true, false})
+    for (const bool userLeaves : {true, false})
     {
         const auto requestCount = server.getRequests(service::paths::purchased).size();
         server.setTrouble(service::paths::purchased, {.holdAt = 0});
         click("My Licenses");
         ASSERT_TRUE(
             waitUntil([&] { return server.getRequests(service::paths::purchased).size() == requestCount + 1; }));
-        if (goesOn)
+        if (userLeaves)
             click("Mixer");
 
         bool isAnswered = false;
         juce::SharedResourcePointer<QvLibraryUpdater>()->update([&](bool isUpdated) { isAnswered = isUpdated; });
         server.endTroubles();
         ASSERT_TRUE(waitUntil([&] { return isAnswered; }));
-        EXPECT_EQ(view.browserView.currentPage, goesOn ? Page::blank : Page::licences);
-        EXPECT_EQ(find<juce::Button>("Mixer").getToggleState(), goesOn);
+        EXPECT_EQ(view.browserView.currentPage, userLeaves ? Page::blank : Page::licences);
+        EXPECT_EQ(find<juce::Button>("Mixer").getToggleState(), userLeaves);
     }
 }
 
@@ -262,7 +262,7 @@ TEST_F(WebShopTest, AClickInTheStoreInstallsAnInstrument)
     EXPECT_EQ(ask("document.title == 'My Licenses' && app.status.installed[0].instrument_id"), oddId);
 }
 
-TEST_F(WebShopTest, EachPressLoadsThePageAnewAndSaysSo)
+TEST_F(WebShopTest, EachClickOnStoreReloadsThePageAndShowsThatItIsLoading)
 {
     auto& server = shopService.server;
     server.setTrouble(service::paths::storePage, {.holdAt = 0});
@@ -283,7 +283,7 @@ TEST_F(WebShopTest, EachPressLoadsThePageAnewAndSaysSo)
     ask("document.title == 'Store' && 'yes'");
 }
 
-TEST_F(WebShopTest, TheKeysGoWhereTheLastClickWas)
+TEST_F(WebShopTest, TheKeyboardFocusIsWhereTheUserClickedLast)
 {
     expectStoreToLoad();
     ASSERT_TRUE(waitUntilPageIsSeen(true));
@@ -301,7 +301,7 @@ TEST_F(WebShopTest, TheKeysGoWhereTheLastClickWas)
     EXPECT_TRUE(waitUntil([&] { return searchField.getText() == "header"; })) << searchField.getText();
 }
 
-TEST_F(WebShopTest, OtherSitesReceiveNoStatusAndNoKey)
+TEST_F(WebShopTest, OtherSitesReceiveNeitherTheStatusNorTheApiKey)
 {
     const std::string page = "<title>Other</title><script>var app = {updateStatusByObj() { document.title = 'Told'; }};"
                              "open('vesk://download.update')</script>";
@@ -323,7 +323,7 @@ TEST_F(WebShopTest, OtherSitesReceiveNoStatusAndNoKey)
     EXPECT_THAT(untrusted.getRequests(), IsEmpty());
 }
 
-TEST_F(WebShopTest, ARedirectTakesTheKeyOnlyToAnApprovedOrigin)
+TEST_F(WebShopTest, AfterARedirectTheApiKeyIsOnlySentToAnApprovedOrigin)
 {
     const auto answerPage = [](const service::Request&)
     { return service::Answer{.contentType = "text/html", .body = "<title>Other</title>"}; };
@@ -342,7 +342,7 @@ TEST_F(WebShopTest, ARedirectTakesTheKeyOnlyToAnApprovedOrigin)
     }
 }
 
-TEST_F(WebShopTest, AnotherPageReplacesOneThatHangs)
+TEST_F(WebShopTest, IfAPageHangsTheUserCanOpenAnotherPage)
 {
     for (const auto* script : {"for (;;);", "alert('Wait.')"})
     {
@@ -379,7 +379,7 @@ TEST_F(WebShopTest, DialogsCloseWithTheirPage)
     EXPECT_THAT(test::getTexts(errors), IsEmpty());
 }
 
-TEST_F(WebShopTest, AClickCountsForOneLink)
+TEST_F(WebShopTest, OnlyTheFirstLinkAfterAClickCountsAsClicked)
 {
     std::vector<bool> clicks;
     const auto note = [&](const browser::Link& link)
@@ -442,7 +442,7 @@ struct GnomeShopTest : test::Gnome, WebShopTest
 {
 };
 
-TEST_F(GnomeShopTest, APageIsDrawnThoughTheWindowManagerDoesNotKnowItsWindow)
+TEST_F(GnomeShopTest, APageIsDrawnEvenIfTheWindowManagerDoesNotKnowItsWindow)
 {
     ASSERT_TRUE(waitUntil([this] { return getEditor().getPeer()->isFocused(); }));
     expectStoreToLoad();

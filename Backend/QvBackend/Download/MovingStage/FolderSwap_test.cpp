@@ -49,7 +49,7 @@ TEST_F(FolderSwapTest, AStopRequestNeverLeavesAnIncompleteFolder)
     EXPECT_EQ(read("a.qvmeta") + read("a.qvarc"), "newsamples");
 }
 
-TEST_F(FolderSwapTest, AFolderThatIsHalfDeletedBecomesWholeAgain)
+TEST_F(FolderSwapTest, APartlyDeletedFolderIsRestoredCompletely)
 {
     test::writeFile(folders.own + "/Samples/a.wav", "a");
     test::writeFile(folders.own + "/Samples/b.wav", "b");
@@ -62,7 +62,7 @@ TEST_F(FolderSwapTest, AFolderThatIsHalfDeletedBecomesWholeAgain)
     EXPECT_FALSE(fs::exists(folders.old));
 }
 
-TEST_F(FolderSwapTest, LinkedSamplesStayLinkedWhereTheFolderCannotBeRenamed)
+TEST_F(FolderSwapTest, LinkedSamplesAreKeptIfTheFolderCannotBeRenamed)
 {
     test::writeFile(disk / "elsewhere/a.wav", "a");
     fs::create_directory_symlink(disk / "elsewhere", folders.own + "/Samples");

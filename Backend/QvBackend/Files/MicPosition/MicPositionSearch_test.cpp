@@ -28,7 +28,7 @@ struct MicPositionSearchTest : testing::Test
     const fs::path root = drive.path();
 };
 
-TEST_F(MicPositionSearchTest, EachFileIsFoundOnceAndUnderItsOwnPath)
+TEST_F(MicPositionSearchTest, EachFileIsFoundOnceEvenIfSeveralLinksLeadToIt)
 {
     for (const auto* file : {"home/b/Violin.qvmf", "home/a/Cello.qvmeta", "home/.wine/drive_c/Horn.qvmf", "home/x.txt",
                              "home/b/._Violin.qvmf", "neighbour/Other.qvmf", "disk/Harp.qvmf", "disk/deep/Lute.qvmf"})

@@ -87,7 +87,7 @@ TEST(MicPositionSchema, TheColourMustBeInThePalette)
             << colour;
 }
 
-TEST(MicPositionSchema, AWrongValueAtAnyDepthIsNamedByItsPath)
+TEST(MicPositionSchema, WrongValuesAtAnyDepthAreReportedWithTheirPath)
 {
     const std::pair<std::string, std::string> cases[]{
         {"requiredSamplerVersion", "a version number"},
@@ -123,14 +123,14 @@ TEST(MicPositionSchema, AnOptionalNodeHasMandatoryFieldsOnlyWhenItExists)
         EXPECT_THAT(errorsOf(without(key)), ElementsAre(subject + " is mandatory but is missing."));
 }
 
-TEST(MicPositionSchema, EveryRuleRunsInOrder)
+TEST(MicPositionSchema, AllErrorsAreReportedInTheOrderOfTheRules)
 {
     EXPECT_THAT(errorsOf(with("fileFormatVersion", "2.0", with("micPositionTitle", "", without("articulations")))),
                 ElementsAre(HasSubstr("file format version unknown"), HasSubstr("'micPositionTitle'"),
                             HasSubstr("'articulations'")));
 }
 
-TEST_F(MicPositionFile, HasEqualContentHoweverItIsStored)
+TEST_F(MicPositionFile, PlainEncryptedAndArchivedFilesAreLoadedWithTheSameContent)
 {
     const test::ArchiveFiles archived{{"a.qvmf", document + std::string(3, '\0')}};
     const std::tuple<std::string, std::string, bool> cases[]{
@@ -252,7 +252,7 @@ TEST_F(MicPositionFile, LoadingWithTheUsersKeyUnlocksPatchesAndImages)
     EXPECT_THAT(image, ElementsAre(1, 2));
 }
 
-TEST_F(MicPositionFile, ADefinitionIsSortedAndReportsItsInvalidFiles)
+TEST_F(MicPositionFile, AnInstrumentDefinitionSortsItsFilesAndReportsInvalidOnes)
 {
     const std::vector paths{put("d", with("micPositionSortIndex", "1", without("micPositionId"))), put("b", document),
                             put("a", with("micPositionSortIndex", "-1")), put("c", with("micPositionSortIndex", "x"))};
@@ -268,7 +268,7 @@ TEST_F(MicPositionFile, ADefinitionIsSortedAndReportsItsInvalidFiles)
                                                      definition->getMicPositionFileAt(3)->getValidationReport());
 }
 
-TEST_F(MicPositionFile, ADefinitionNeedsFilesThatNameTheirKey)
+TEST_F(MicPositionFile, AnInstrumentDefinitionNeedsReadableFilesWithASamplesKey)
 {
     const auto& manager = QvBackendFileManager::getInstance();
     const auto good = put("good", document);

@@ -83,7 +83,7 @@ TEST_F(MidiSwitchingTest, AKeySwitchActsAtItsPlaceInTheBlock)
     EXPECT_TRUE(soundsOnly(listen(), {{1, 50}, {3, 52}}));
 }
 
-TEST_F(MidiSwitchingTest, InPolyKeySwitchesThatAreHeldTogetherAddUp)
+TEST_F(MidiSwitchingTest, InPolyModeKeySwitchesThatAreHeldTogetherActivateSeveralArticulations)
 {
     instrument.switchMode.set(QvArticulationSwitchMode::POLY);
     instance.noteOn(97);
@@ -98,7 +98,7 @@ TEST_F(MidiSwitchingTest, InPolyKeySwitchesThatAreHeldTogetherAddUp)
     EXPECT_EQ(getActiveAfterBlock(), std::vector{0});
 }
 
-TEST_F(MidiSwitchingTest, APresetIsReachedAndLeftLikeAnArticulation)
+TEST_F(MidiSwitchingTest, PresetsAreActivatedAndDeactivatedLikeArticulations)
 {
     using enum QvArticulationSwitchMode;
     using enum QvArticulationSwitchType;
@@ -145,7 +145,7 @@ TEST_F(MidiSwitchingTest, AKeySwitchIsNotHeldForeverWhenTheChannelChanges)
     EXPECT_EQ(getActiveAfterBlock(), std::vector{2});
 }
 
-TEST_F(MidiSwitchingTest, ProgramsWithin200MillisecondsAddUpInPlaybackAndInABounce)
+TEST_F(MidiSwitchingTest, ProgramChangesWithin200MillisecondsAreCombinedInPlaybackAndInABounce)
 {
     instrument.switchMode.set(QvArticulationSwitchMode::POLY);
     instrument.switchType.set(QvArticulationSwitchType::PC_SWITCH);
@@ -163,7 +163,7 @@ TEST_F(MidiSwitchingTest, ProgramsWithin200MillisecondsAddUpInPlaybackAndInABoun
     }
 }
 
-TEST_F(MidiSwitchingTest, AProgramFindsPresetsTooAndAnUnknownOneStopsEverything)
+TEST_F(MidiSwitchingTest, ProgramChangesAlsoSelectPresetsAndUnknownProgramsDeactivateEverything)
 {
     instrument.switchMode.set(QvArticulationSwitchMode::POLY);
     instrument.switchType.set(QvArticulationSwitchType::PC_SWITCH);

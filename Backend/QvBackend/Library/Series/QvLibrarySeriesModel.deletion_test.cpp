@@ -68,7 +68,7 @@ struct LibraryDeletion : testing::Test, test::TestLibrary
     const std::string ownFolders = "Brenmoor/VESK Player/Content/violins";
 };
 
-TEST_F(LibraryDeletion, OnlyFilesOfThePositionAreDeletedFromOtherFolders)
+TEST_F(LibraryDeletion, OnlyFilesOfThePositionAreDeletedFromFoldersThatThePlayerDidNotCreate)
 {
     importArchives("Downloads");
     importArchives(ownFolders + "/other", "tree");
@@ -114,13 +114,13 @@ TEST_F(LibraryDeletion, FilesStayIfTheirDriveStopsRespondingDuringTheDeletion)
     if (!drive.isMounted())
         GTEST_SKIP() << "Nothing can be mounted here.";
 
-    const auto goOff = [&](const std::string& file)
+    const auto stopDrive = [&](const std::string& file)
     {
         EXPECT_TRUE(isDriveThere(file));
         drive.fallAsleep();
     };
     const auto undeleted =
-        library.series.at(0)->deleteCollectionFromDisk(library.tryGetCollectionWithId("strings"), {}, goOff);
+        library.series.at(0)->deleteCollectionFromDisk(library.tryGetCollectionWithId("strings"), {}, stopDrive);
     drive.wakeUp();
     EXPECT_THAT(undeleted, ElementsAre(testing::Pair(testing::_, driveProblem)));
     EXPECT_TRUE(test::waitUntil([&] { return isDriveThere(content / "far"); }));

@@ -137,7 +137,7 @@ TEST_F(Legato, TransitionsAreTransposedWithTheNotes)
     EXPECT_EQ(slur(48, 50, 0.3), Heard{1400});
 }
 
-TEST_F(Legato, TheLineIsContinuousAndReleasedOnceAtTheLevelThatWasHeard)
+TEST_F(Legato, ALegatoLineHasNoGapsAndEndsWithOneReleaseSampleOfTheSameLevel)
 {
     patch->setArticulationADHSRFilterReleaseExt(500);
     noteOn(60);
@@ -162,7 +162,7 @@ TEST_F(Legato, TheLineIsContinuousAndReleasedOnceAtTheLevelThatWasHeard)
     EXPECT_NEAR(levelOf(listen(0.2), 5000), 1, 0.1);
 }
 
-TEST_F(Legato, AReleaseIsAsSoftAsTheNoteHadBecome)
+TEST_F(Legato, AReleaseSampleIsAsLoudAsTheNoteWasWhenItEnded)
 {
     patch->setArticulationModWheelControlExt(true);
     patch->setArticulationNienteExt(true);
@@ -177,7 +177,7 @@ TEST_F(Legato, AReleaseIsAsSoftAsTheNoteHadBecome)
     EXPECT_NEAR(test::decibels(levelOf(listen(0.2), 5000) / note), 0, 0.5);
 }
 
-TEST_F(Legato, AReleaseIsLoweredByNoMoreThanItsRange)
+TEST_F(Legato, TheReleaseVolumeRangeLimitsHowMuchReleaseSamplesAreLowered)
 {
     patch->setArticulationModWheelControlExt(true);
     patch->setArticulationNienteExt(true);
@@ -199,7 +199,7 @@ TEST_F(Legato, AReleaseIsLoweredByNoMoreThanItsRange)
     EXPECT_NEAR(releaseWithin(1) - releaseWithin(3), 2, 0.1);
 }
 
-TEST_F(Legato, AReleaseIsFadedOnlyOnceByAPolyMap)
+TEST_F(Legato, TheCrossfadeOfAPolyMapIsAppliedOnlyOnceToAReleaseSample)
 {
     patch->setPolyMapZoneRange(
         {QvPolyMapPerformanceMode::XFADE, QvPolyMapTrackingType::CC, 64, 127, 90, 30, 127, false});
@@ -270,7 +270,7 @@ TEST_F(Legato, OnlyTheNoteAfterATransitionBeginsAtTheStartOffset)
     }
 }
 
-TEST_F(Legato, TheLegatoTimesDecideHowStronglyTheOpcodesForFastNotesApply)
+TEST_F(Legato, AdaptiveLegatoScalesTheOpcodesForFastNotesByTheTimeSinceTheLastNote)
 {
     struct Row
     {
@@ -304,7 +304,7 @@ TEST_F(Legato, TheLegatoTimesDecideHowStronglyTheOpcodesForFastNotesApply)
     }
 }
 
-TEST_F(Legato, ADamagedFeatureFileIsAnErrorOnlyOnceItIsUsed)
+TEST_F(Legato, ADamagedFeatureFileOnlyCausesAnErrorWhenItIsUsed)
 {
     patch->undeploy();
     addFeature(*patch, 3, "<region> nonsense=1");

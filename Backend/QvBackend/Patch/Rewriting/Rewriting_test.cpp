@@ -100,27 +100,27 @@ using enum QvPolyMapTrackingType;
 
 // clang-format off
 const Case cases[] = {
-    {"LayersSwitchOnVelocity", layers, [](QvPatch&) {}, {{{{400, 1}}, 40}, {{{600, 1}}, 41}, {{{800, 1}}, 81}}},
-    {"LayersCrossfadeOnVelocity", layers, [](QvPatch& p) { p.setArticulationXFadeExt(true); },
+    {"VelocitySwitchesLayers", layers, [](QvPatch&) {}, {{{{400, 1}}, 40}, {{{600, 1}}, 41}, {{{800, 1}}, 81}}},
+    {"VelocityCrossfadesLayers", layers, [](QvPatch& p) { p.setArticulationXFadeExt(true); },
      {{{{400, 1}}, 1}, {{{400, half}, {600, half}}, 40}, {{{600, 1}}, 60}, {{{600, half}, {800, half}}, 82}, {{{800, 1}}}}},
-    {"LayersSwitchOnTheWheel", layers, [](QvPatch& p) { p.setArticulationModWheelControlExt(true); },
+    {"TheModWheelSwitchesLayers", layers, [](QvPatch& p) { p.setArticulationModWheelControlExt(true); },
      {at(1, 0, {{400, 1}}), at(1, 41, {{600, 1}}), at(1, 127, {{800, 1}})}},
-    {"LayersCrossfadeOnAnotherController", layers, [](QvPatch& p) { crossfadeOnWheel(p), p.setVelCCXFadeExt(2); },
+    {"AnotherControllerCrossfadesLayers", layers, [](QvPatch& p) { crossfadeOnWheel(p), p.setVelCCXFadeExt(2); },
      {at(2, 0, {{400, 1}}), at(2, 40, {{400, half}, {600, half}}), at(2, 127, {{800, 1}})}},
-    {"VelocityIsNotHeardOnTheWheel", "<region> sample=400.wav", crossfadeOnWheel, {{{{400, 1}}, 10}}},
-    {"DefinedCrossfadesMoveAsTheyAre", fadedLayers, [](QvPatch& p) { p.articulationDefinedXFade.set(true), crossfadeOnWheel(p); },
+    {"VelocityDoesNotChangeTheLevelIfTheModWheelControlsIt", "<region> sample=400.wav", crossfadeOnWheel, {{{{400, 1}}, 10}}},
+    {"SfzCrossfadesMoveToTheModWheel", fadedLayers, [](QvPatch& p) { p.articulationDefinedXFade.set(true), crossfadeOnWheel(p); },
      {at(1, 50, {{400, 1}}), at(1, 60, {{400, half}, {600, half}}), at(1, 70, {{600, 1}})}},
-    {"DefinedCrossfadesKeepTheirCurve", "<region> sample=400.wav xfin_lovel=50 xfin_hivel=70 xf_velcurve=gain",
+    {"SfzCrossfadesKeepTheirCurve", "<region> sample=400.wav xfin_lovel=50 xfin_hivel=70 xf_velcurve=gain",
      [](QvPatch& p) { p.articulationDefinedXFade.set(true), crossfadeOnWheel(p); }, {at(1, 60, {{400, 0.5}})}},
-    {"DefinedCrossfadesBecomeHard", fadedLayers, [](QvPatch& p) { p.articulationDefinedXFade.set(true), p.redeploy(); },
+    {"SfzCrossfadesBecomeSwitchesIfTurnedOff", fadedLayers, [](QvPatch& p) { p.articulationDefinedXFade.set(true), p.redeploy(); },
      {{{{400, 1}}, 60}, {{{600, 1}}, 61}}},
-    {"ADisabledLayerGoesToItsNeighbour", layers, [](QvPatch& p) { describeLayers(p, {0.1f, 0.2f, 0.3f}, {0, 2}); },
+    {"TheNearestLayerReplacesADisabledLayer", layers, [](QvPatch& p) { describeLayers(p, {0.1f, 0.2f, 0.3f}, {0, 2}); },
      {{{{600, 0.5}}, 1}, {{{600, 1}}, 60}, {{{600, 1.5}}, 127}}},
-    {"ALayerDoesNotSwellIntoTheRangeItWasLent", layers,
+    {"ALayerThatReplacesADisabledLayerDoesNotFadeInFromSilence", layers,
      [](QvPatch& p) { describeLayers(p, {0.1f, 0.2f, 0.3f}, {0}), crossfadeOnWheel(p); },
      {at(1, 0, {{600, 0.5}}), at(1, 40, {{600, 0.5 + half / 2}}), at(1, 60, {{600, 1}}), at(1, 82, {{600, half}, {800, half}})}},
     {"UnknownLoudnessChangesNoLevel", layers, [](QvPatch& p) { describeLayers(p, {0, 0, 0}, {1}); }, {{{{800, 1}}, 60}}},
-    {"AllLayersDisabledStillPlay", layers, [](QvPatch& p) { describeLayers(p, {1, 2, 3}, {0, 1, 2}); }, {{{{600, 1}}, 60}}},
+    {"LayersPlayIfAllAreDisabled", layers, [](QvPatch& p) { describeLayers(p, {1, 2, 3}, {0, 1, 2}); }, {{{{600, 1}}, 60}}},
     {"LayersAreCountedWithinEachVariation", twoVariations,
      [](QvPatch& p) { describeLayers(p, {0, 0}, {1}), p.instrumentVariationCC.set(9), p.setVariationCCValueFromMidiEvent(64, 0); },
      {{{{800, 1}}}}},
@@ -128,10 +128,10 @@ const Case cases[] = {
      {at(1, 0, {}), at(1, 10, {{400, half}}), at(1, 20, {{400, 1}})}},
     {"SoftLowLayer", layers, [](QvPatch& p) { crossfadeOnWheel(p), p.setArticulationSoftLowLayerExt(true); },
      {at(1, 0, {{400, 0.25}}), at(1, 20, {{400, 1}}), at(1, 40, {{400, half}, {600, half}})}},
-    {"FilterOnVelocity", "<region> sample=2500.wav amp_veltrack=0",
+    {"VelocityControlsTheFilter", "<region> sample=2500.wav amp_veltrack=0",
      [](QvPatch& p) { p.setArticulationCutOffFilterExt(true), p.setArticulationFilterRangeExt(1); },
      {{{{2500, 0.065}}, 1}, {{{2500, 1}}}}},
-    {"FilterOnTheWheel", "<region> sample=2500.wav",
+    {"TheModWheelControlsTheFilter", "<region> sample=2500.wav",
      [](QvPatch& p) { crossfadeOnWheel(p), p.setArticulationCutOffFilterExt(true), p.setArticulationFilterRangeExt(0.6f); },
      {at(1, 0, {{2500, half}}), at(1, 127, {{2500, 1}})}},
 
@@ -150,38 +150,38 @@ const Case cases[] = {
     {"TranspositionPastTheHighestKey", "<region> sample=800.wav lokey=100 hikey=120 pitch_keycenter=120",
      [](QvPatch& p) { p.setArticulationTranspositionExt(-12); }, {{{{400, 1}}, 127, 120}}},
 
-    {"PolyMapSwitchCutsTheLayers", layers, [](QvPatch& p) { joinPolyMap(p, SWITCH, VELOCITY); },
+    {"APolyMapZoneLimitsTheVelocitiesOfTheLayers", layers, [](QvPatch& p) { joinPolyMap(p, SWITCH, VELOCITY); },
      {{{}, 39}, {{{400, 1}}, 40}, {{{600, 1}}, 80}, {{}, 81}}},
-    {"PolyMapSwitchOnTheController", plain, [](QvPatch& p) { joinPolyMap(p, SWITCH, SPEED); },
+    {"AControllerSwitchesThePolyMap", plain, [](QvPatch& p) { joinPolyMap(p, SWITCH, SPEED); },
      {at(20, 39, {}), at(20, 40, {{400, 1}}), at(20, 81, {})}},
-    {"PolyMapCrossfade", plain, [](QvPatch& p) { joinPolyMap(p, XFADE, CC); },
+    {"AControllerCrossfadesThePolyMap", plain, [](QvPatch& p) { joinPolyMap(p, XFADE, CC); },
      {at(20, 20, {}), at(20, 40, {{400, half}}), at(20, 60, {{400, 1}}), at(20, 80, {{400, half}}), at(20, 100, {})}},
-    {"PolyMapCrossfadeOnVelocity", plain, [](QvPatch& p) { joinPolyMap(p, XFADE, VELOCITY); },
+    {"VelocityCrossfadesThePolyMap", plain, [](QvPatch& p) { joinPolyMap(p, XFADE, VELOCITY); },
      {{{}, 20}, {{{400, half}}, 40}, {{}, 100}}},
-    {"PolyMapCrossfadeOverFadingLayers", fadedLayers, [](QvPatch& p) { joinPolyMap(p, XFADE, VELOCITY); },
+    {"ThePolyMapAndTheLayersCanCrossfadeTogether", fadedLayers, [](QvPatch& p) { joinPolyMap(p, XFADE, VELOCITY); },
      {{{{400, 0.4677}, {600, 0.8101}}, 65}}},
-    {"PolyMapZoneThatEndsBelowZero", plain,
+    {"APolyMapZoneThatEndsBelowZeroIsSilent", plain,
      [](QvPatch& p) { p.setPolyMapZoneRange({SWITCH, CC, 0, 255}), p.setIsInPolyMapExt(true); },
      {at(20, 0, {}), at(20, 127, {})}},
-    {"PolyMapZoneOfANonMember", plain, [](QvPatch& p) { joinPolyMap(p, SWITCH, CC, false); }, {at(20, 0, {{400, 1}})}},
+    {"PolyMapZoneIsIgnoredOutsideAPolyMap", plain, [](QvPatch& p) { joinPolyMap(p, SWITCH, CC, false); }, {at(20, 0, {{400, 1}})}},
 
     {"ReleasesOff", releases, [](QvPatch& p) { p.setArticulationReleasesExt(false); },
      {{.tones = {{400, 1}}, .release = Tones{}}}},
-    {"ReleaseVolumeCountsFromTheDefinedOne", releases,
+    {"TheReleaseVolumeReplacesTheVolumeInTheSfzFile", releases,
      [](QvPatch& p) { p.articulationDefinedReleaseVolume.set(-6.02f), p.setArticulationReleaseVolumeExt(-12.04f); },
      {{.tones = {{400, 1}}, .release = Tones{{600, 0.25}}}}},
     {"AlternativeRelease", twoReleases, [](QvPatch& p) { p.articulationHasAlternativeRelease.set(true), p.redeploy(); },
      {{{{400, 1}}, 127, 60, {30, 0}, Tones{{600, 1}}}, {{{400, 1}}, 127, 60, {30, 127}, Tones{{800, 1}}}}},
-    {"ReleaseLayersFollowTheWheel",
+    {"TheModWheelSelectsTheReleaseLayer",
      "<region> sample=400.wav <group> trigger=release <region> sample=600.wav hivel=63 <region> sample=800.wav lovel=64",
      crossfadeOnWheel, {{{{400, 1}}, 127, 60, {1, 0}, Tones{{600, 1}}}}},
 
     {"ADisabledRoundRobinIsLeftOut", robins, [](QvPatch& p) { enableRobins(p, {true, false, true}); },
      {{{{400, 1}}}, {{{800, 1}}}, {{{400, 1}}}}},
-    {"AllRoundRobinsDisabledStillPlay", robins, [](QvPatch& p) { enableRobins(p, {false, false, false}); },
+    {"TheFirstRoundRobinPlaysIfAllAreDisabled", robins, [](QvPatch& p) { enableRobins(p, {false, false, false}); },
      {{{{400, 1}}}, {{{400, 1}}}}},
-    {"ResetRoundRobinsPlayAgain", robins, [](QvPatch& p) { enableRobins(p, {false}), p.resetRoundRobins(); }, {{{{400, 1}}}}},
-    {"NeighboursLendTheirSamples", octaves, [](QvPatch& p) { p.setArticulationNeighborRoundRobinExt(true); },
+    {"RoundRobinsPlayAfterAReset", robins, [](QvPatch& p) { enableRobins(p, {false}), p.resetRoundRobins(); }, {{{{400, 1}}}}},
+    {"NeighbourRoundRobinUsesSamplesOfOtherKeys", octaves, [](QvPatch& p) { p.setArticulationNeighborRoundRobinExt(true); },
      {{{{500, 1}}}, {{{600, 1}}}, {{{700, 1}}}, {{{500, 1}}}, {{{300, 1}}, 127, 48}, {{{250, 1}}, 127, 48}}},
 };
 // clang-format on
@@ -209,13 +209,13 @@ struct Rewriting : testing::Test, PatchRig
     }
 };
 
-struct PatchValue : Rewriting, testing::WithParamInterface<Case>
+struct PatchSound : Rewriting, testing::WithParamInterface<Case>
 {
 };
 
 } // namespace
 
-TEST_P(PatchValue, IsHeard)
+TEST_P(PatchSound, MatchesTheSettings)
 {
     const auto patch = deploy(GetParam().text);
     patch->setArticulationADHSRFilterReleaseExt(1);
@@ -233,9 +233,9 @@ TEST_P(PatchValue, IsHeard)
     }
 }
 
-INSTANTIATE_TEST_SUITE_P(, PatchValue, testing::ValuesIn(cases), [](const auto& row) { return row.param.name; });
+INSTANTIATE_TEST_SUITE_P(, PatchSound, testing::ValuesIn(cases), [](const auto& row) { return row.param.name; });
 
-TEST_F(Rewriting, TheEnvelopeHasItsTimesAndSlopes)
+TEST_F(Rewriting, TheEnvelopeUsesTheTimesAndSlopesOfTheSettings)
 {
     const auto patch = deploy("<region> sample=2000.wav ampeg_attack=5 ampeg_release=5");
     patch->setArticulationADHSRFilterAttackExt(400);
@@ -255,7 +255,7 @@ TEST_F(Rewriting, TheEnvelopeHasItsTimesAndSlopes)
     EXPECT_EQ(levelAt(release, 0.61), 0.0);
 }
 
-TEST_F(Rewriting, FiveLayersCrossfadeOnTheWheelAtOneLevelWithoutAJumpOrAGap)
+TEST_F(Rewriting, TheModWheelCrossfadesFiveLayersAtAConstantLevelWithoutJumps)
 {
     const auto patch = deploy("<group> loop_mode=loop_continuous <region> sample=400.wav lovel=1 hivel=20 "
                               "<region> sample=600.wav lovel=21 hivel=50 <region> sample=800.wav lovel=51 hivel=70 "

@@ -80,7 +80,7 @@ struct Merging : testing::Test, test::WithoutLibraryFiles, test::Projects
                                                              (prefix + " - CUSTOM 1.qvsound"));
     }
 
-    std::unique_ptr<NewPositionFiles> begin(const std::string& name)
+    std::unique_ptr<NewPositionFiles> beginMerge(const std::string& name)
     {
         auto files = std::make_unique<NewPositionFiles>(determineMicPositionFiles("Strings", name, drive / "strings"));
         test::writeFile(files->getPaths().sampleArchivePath, "half of it");
@@ -145,7 +145,7 @@ struct Merging : testing::Test, test::WithoutLibraryFiles, test::Projects
     const QvBackendFileManager& files = QvBackendFileManager::getInstance();
 };
 
-TEST_F(Merging, TheMixAtTheFadersBecomesAPositionThatComesBackWithTheProject)
+TEST_F(Merging, TheMergedPositionHasTheMixOfTheFadersAndIsRestoredWithTheProject)
 {
     const auto instrument = loadSines(stereo, {.frequency = 440, .seconds = 2, .amplitude = 0.4, .sampleRate = 48000});
     instrument->micPositions.at(1)->volume.set(-6.0f);
@@ -216,7 +216,7 @@ TEST_F(Merging, TheMergedPositionSoundsLikeTheAudibleSources)
     EXPECT_LT(before[3], 1e-3);
 }
 
-TEST_F(Merging, EveryNameThatIsAllowedGivesAPositionThatSounds)
+TEST_F(Merging, APositionWithAnyAllowedNameCanBePlayed)
 {
     const auto instrument = loadSines();
     const std::pair<const char*, const char*> titlesAndNames[] = {
@@ -231,7 +231,7 @@ TEST_F(Merging, EveryNameThatIsAllowedGivesAPositionThatSounds)
     }
 }
 
-TEST_F(Merging, PairsThatWereRenamedIntoOneFolderPlayAndMergeTheirOwnSamples)
+TEST_F(Merging, RenamedArchivesInTheSameFolderPlayAndMergeTheirOwnSamples)
 {
     const auto place = [&](double frequency, const fs::path& folder, const std::string& name, int channel)
     {
@@ -294,7 +294,7 @@ TEST_F(Merging, ALongerSourceKeepsItsTailAndOneWithManyChannelsIsSkipped)
     }
 }
 
-TEST_F(Merging, PresetsAndTransitionsComeAlongAndTheResultMergesAgain)
+TEST_F(Merging, PresetsAndLegatoTransitionsAreMergedTooAndTheResultCanBeMergedAgain)
 {
     const auto instrument = load(install(content::describeTestTone(), content::Packaging::packed));
     merge(instrument);
@@ -338,7 +338,7 @@ TEST_F(Merging, PresetsAndTransitionsComeAlongAndTheResultMergesAgain)
     EXPECT_NEAR(test::peak(sound[1]) / test::peak(sound[0]), 2, 0.01);
 }
 
-TEST_F(Merging, EveryCopyGetsThePositionAndOnlyTheMergedOneSwitches)
+TEST_F(Merging, AllCopiesOfAnInstrumentGetThePositionButOnlyTheMergedCopyEnablesIt)
 {
     const auto first = loadSines();
     const auto second = load(*files.loadInstrumentDefinition(paths));
@@ -372,20 +372,20 @@ TEST_F(Merging, WithAllPositionsSilentNothingHappens)
     expectNoTrace(instrument, [&] { merge(instrument); });
 }
 
-TEST_F(Merging, CancellingAtAnyMomentLeavesNothing)
+TEST_F(Merging, CancellingAtAnyStageChangesNothing)
 {
     const auto instrument = loadSines();
     const auto data = makeProcessData(model, *instrument, "Custom 1");
     for (const std::string stage : {"Collecting", "Calculating", "Mixing", "Recalculate", "Create"})
         // With 0, the merge is cancelled at the beginning of the stage. With 1, it is cancelled when the stage calls
         // `shouldStop` for the second time.
-        for (const int looksBefore : {0, 1})
+        for (const int callsBeforeCancelling : {0, 1})
         {
             std::string status;
-            int looks = 0;
+            int calls = 0;
             const RunObserver observer{.setStatus = [&](const std::string& text) { status = text; },
                                        .shouldStop = [&]
-                                       { return status.starts_with(stage) && looks++ >= looksBefore; }};
+                                       { return status.starts_with(stage) && calls++ >= callsBeforeCancelling; }};
             expectNoTrace(instrument, [&] { completeMerge(data, run(data, observer)); });
             EXPECT_THAT(status, testing::StartsWith(stage));
         }
@@ -399,11 +399,11 @@ TEST_F(Merging, FilesOfAKilledMergeAreDeletedWhenAProcessGetsWriteAccess)
 {
     const auto instrument = loadSines();
     const auto before = listAllFiles();
-    runAndDie([&] { begin("Custom 1").release(); });
-    runAndDie([&] { begin("Custom 2").release()->publish(); });
+    runAndDie([&] { beginMerge("Custom 1").release(); });
+    runAndDie([&] { beginMerge("Custom 2").release()->publish(); });
     EXPECT_EQ(findNameError("Custom 1", listTakenNames(model, *instrument)), "");
 
-    auto alive = begin("Custom 3");
+    auto alive = beginMerge("Custom 3");
     library.readonly.set(true);
     {
         const MergeLeftovers atStart;
@@ -420,7 +420,7 @@ TEST_F(Merging, AMergeFirstDeletesTheFilesOfKilledMergesThatTheLibraryDoesNotLis
     merge(instrument);
     const auto before = listAllFiles();
     runAndDie([&] { new MergeLockFile(drive / "strings/custom 1"); });
-    runAndDie([&] { begin("Custom 2").release()->publish(); });
+    runAndDie([&] { beginMerge("Custom 2").release()->publish(); });
     run(makeProcessData(model, *instrument, "Custom 2"));
     EXPECT_EQ(listAllFiles(), before);
 }
@@ -444,10 +444,10 @@ TEST_F(Merging, APositionThatTheLibraryMayListIsNeverDeleted)
 
     test::writeFile(QvBackendFileManager::getLibraryFilePath(), "{");
     EXPECT_EQ(clearAway(QvLibraryModel()), before);
-    const test::ReportRecorder withoutThoseOfTheDamage;
+    const test::ReportRecorder emptiedReports;
 }
 
-TEST_F(Merging, ARestoredProjectAndANewSampleRateDoNotDisturbARun)
+TEST_F(Merging, RestoringAProjectOrChangingTheSampleRateDoesNotDisturbAMerge)
 {
     const auto data = makeProcessData(model, *loadSines(), "Custom 1");
     const auto project = model.serialize();
@@ -473,7 +473,7 @@ TEST_F(Merging, ThePositionIsAddedToTheLibraryEvenIfItsInstrumentWasRemoved)
     EXPECT_NE(QvLibraryModel().tryGetMicPositionWithKey("strings", "custom 1"), nullptr);
 }
 
-TEST_F(Merging, ADamagedOrMissingSourceEndsTheRunWithOneMessage)
+TEST_F(Merging, ADamagedOrMissingSourceEndsTheMergeWithOneMessage)
 {
     const auto instrument = loadSines();
     const auto data = makeProcessData(model, *instrument, "Custom 1");
@@ -501,7 +501,7 @@ TEST_F(Merging, ADamagedOrMissingSourceEndsTheRunWithOneMessage)
     expectWith(metadata, replacing("hivel=63", "hivel=xx"), "is not a number");
 }
 
-TEST_F(Merging, SourcesThatCannotBeMixedEndTheRunWithOneMessage)
+TEST_F(Merging, SourcesThatCannotBeMixedEndTheMergeWithOneMessage)
 {
     auto slower = stereo;
     slower.sampleRate = 44100;

@@ -55,7 +55,7 @@ TEST(ServicePool, ARunCanBeStoppedWhileItsJobsAreBusy)
         100, task, [](double) { return true; }, 2));
 }
 
-TEST(ServicePool, FailuresArePassedOnAfterTheThreadsHaveEnded)
+TEST(ServicePool, ExceptionsReachTheCallerAfterAllThreadsHaveEnded)
 {
     for (const bool isInTask : {true, false})
     {

@@ -31,7 +31,7 @@ ArticulationData makeKey(const std::string& id, std::size_t layerCount = 0)
     return {{.id = id, .dynamicLayers = std::vector<DynamicLayer>(layerCount)}};
 }
 
-TEST(MergePaths, TheNewFilesLieBesideTheSourcesWhateverTheInstrumentIsCalled)
+TEST(MergePaths, NewFilesAreStoredNextToTheSourcesAndInvalidCharactersAreReplaced)
 {
     const auto root = instrumentRootFromMicPositionFilePath("/r/close/V.qvmeta/inner.qvmeta/V.qvmf");
     const auto paths = determineMicPositionFiles("../V\\<a>=b\n", "Close Mix", root);
@@ -40,7 +40,7 @@ TEST(MergePaths, TheNewFilesLieBesideTheSourcesWhateverTheInstrumentIsCalled)
     EXPECT_EQ(instrumentRootFromMicPositionFilePath("/r/close/V.QVMETA/V.qvmf"), "");
 }
 
-TEST(MergePaths, APrefixIsTheWholeFileNameBeforeThePosition)
+TEST(MergePaths, TheSamplePrefixIsTheFileNameWithoutTheMicPosition)
 {
     EXPECT_EQ(findSampleFilePrefix("..\\a - b.qvarc\\Vln.1 (ä) - Sus - Close.qvsound"), "Vln.1 (ä) - Sus");
     EXPECT_EQ(renamePatchFile("Long\\A - B - CLOSE.qv", "Room 2"), "Long\\A - B - ROOM 2.qv");
@@ -50,14 +50,14 @@ TEST(MergePaths, APrefixIsTheWholeFileNameBeforeThePosition)
             << name;
 }
 
-TEST(MergePaths, ASampleIsReachedFromAPatchAtAnyDepth)
+TEST(MergePaths, SamplePathsAreRelativeToThePatchAtEveryFolderDepth)
 {
     for (const auto& [patch, steps] : {std::pair("a.qv", "..\\"), {"P/a.qv", "..\\..\\"}, {"P/Q/a.qv", "..\\..\\..\\"}})
         EXPECT_EQ(remapSampleFilename("x/C3 - CLOSE.qvsound", patch, "/r/V - MIX.qvarc", "Mix"),
                   steps + std::string("V - MIX.qvarc\\C3 - MIX.qvsound"));
 }
 
-TEST(MergeNames, ANameMustBeNewAndFitIntoAFileName)
+TEST(MergeNames, ANameMustBeUniqueAndValidInAFileName)
 {
     const std::vector<std::string> taken{"CLOSE"};
     EXPECT_EQ(findNameError("", taken), "Please enter a name.");
@@ -69,7 +69,7 @@ TEST(MergeNames, ANameMustBeNewAndFitIntoAFileName)
         EXPECT_EQ(findNameError(name, taken), "") << name;
 }
 
-TEST(SourceAnalysis, ANestedPatchUsesTheKeyOfAnEarlierPatchWithTheSameFile)
+TEST(SourceAnalysis, ANestedPatchUsesTheIdOfAnEarlierPatchWithTheSameFile)
 {
     const JSONData document(R"({"patchesLocation": "P", "articulations": [
         {"articulationId": "a", "articulationTitle": "A", "filename": "sub\\a.qv", "legatoOptions":
@@ -98,7 +98,7 @@ TEST(SourceAnalysis, APatchOutsideTheArchiveIsRefused)
     EXPECT_THAT([&] { collectArticulationData(document, "/r/m.qvmeta/m.qvmf"); }, throwsText("packed in archives"));
 }
 
-TEST(SourceAnalysis, AKeyComesFromTheFirstSourceThatHasIt)
+TEST(SourceAnalysis, TheFirstSourceWithAnArticulationDefinesItsDynamicLayers)
 {
     const auto offer = [](const std::string& id, std::size_t layerCount, const std::string& path) {
         return SourceArticulationData{makeKey(id, layerCount), path};
@@ -118,7 +118,7 @@ TEST(SourceAnalysis, AKeyComesFromTheFirstSourceThatHasIt)
         throwsText("already present"));
 }
 
-TEST(SampleMatching, TheFirstSourceDecidesWhichSamplesThereAre)
+TEST(SampleMatching, OnlySamplesThatTheFirstSourceContainsAreMixed)
 {
     const auto match = [](std::vector<SampleCandidate> second)
     {
@@ -144,7 +144,7 @@ TEST(SampleMatching, ForEachNameTheJobWithTheMostSourcesIsKept)
     EXPECT_EQ(queue[1].sources.at(0).samplePath, "first");
 }
 
-TEST(Mixing, TheBalanceOnlyLowersTheFarSide)
+TEST(Mixing, TheBalanceOnlyAttenuatesTheOppositeChannel)
 {
     for (const auto& [balance, left, right] : {std::tuple(-100.0f, 2.0f, 0.0f),
                                                {-50.0f, 2.0f, 1.0f},
@@ -163,7 +163,7 @@ TEST(Mixing, QuietValuesAreNotLostToRounding)
     EXPECT_NEAR(MicMergeProcessing::calculateWeightedSquareSum(values) * 100'000, 1.001, 1e-5);
 }
 
-TEST(LayerLoudness, SamplesWeighByTheirLengthAndEmptyOnesNothing)
+TEST(LayerLoudness, SamplesAreWeightedByTheirLengthAndEmptySamplesAreIgnored)
 {
     const std::vector<MixedSample> samples{{"a", 100, 0.01f}, {"b", 300, 0.04f}, {"empty", 0, NAN}, {"noise", 9, 1.0f}};
     const auto measure = [&](std::vector<SampleMixJob> jobs) {

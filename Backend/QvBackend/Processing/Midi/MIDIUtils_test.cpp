@@ -19,7 +19,7 @@ TEST(MIDIUtils, MiddleCIsC3)
     }
 }
 
-TEST(MIDIUtils, EveryNoteNameReadsBack)
+TEST(MIDIUtils, EveryNoteNameIsConvertedBackToItsNumber)
 {
     for (int note = 0; note < getNoteNameCount(); ++note)
         for (const auto accidental : {SHARP, FLAT})
@@ -35,7 +35,7 @@ TEST(MIDIUtils, NoteNamesAreReadLeniently)
     EXPECT_THROW(getNoteNumber("C2000000000"), std::out_of_range);
 }
 
-TEST(MIDIUtils, ControllersAndProgramsHaveThreeDigits)
+TEST(MIDIUtils, ControllerAndProgramNamesHaveThreeDigits)
 {
     EXPECT_EQ(getCCName(9) + getCCName(10) + getPCName(99) + getPCName(100), "CC009CC010PC099PC100");
     for (const auto& [name, number] : {std::pair{"CC064", 64}, {"cc5", 5}, {"Cc5", 0}, {"7", 0}, {"PC3", 0}})

@@ -28,7 +28,7 @@ struct ControllerMappingRule : testing::Test
 
 } // namespace
 
-TEST_F(ControllerMappingRule, TheRuleMovedLastComesFirst)
+TEST_F(ControllerMappingRule, TheMostRecentlyAssignedRuleComesFirst)
 {
     EXPECT_EQ(rulesOf(0), (Rules{&c, &b, &a}));
     b.inController.set(7);
@@ -48,7 +48,7 @@ TEST_F(ControllerMappingRule, ARuleForAnInvalidControllerHasNoEffect)
     EXPECT_EQ(rulesOf(127), (Rules{&a}));
 }
 
-TEST_F(ControllerMappingRule, ADetachedRuleNeverComesBack)
+TEST_F(ControllerMappingRule, ChangingTheControllerDoesNotReattachADetachedRule)
 {
     b.detach();
     b.inController.set(7);

@@ -24,7 +24,7 @@ struct ChordArranger : testing::Test
 
 } // namespace
 
-TEST_F(ChordArranger, ChordVoicesTakeTheIntervalsInTurnInTheirMiddleOctave)
+TEST_F(ChordArranger, EachVoicePlaysTheNextChordNoteInTheMiddleOctaveOfItsKeyRange)
 {
     const Voices voices{{48, 72, 0}, {36, 60, 2}, {60, 84, 3}, {60, 20, 99}};
     EXPECT_EQ(play("Major", 0, false, voices),
@@ -34,7 +34,7 @@ TEST_F(ChordArranger, ChordVoicesTakeTheIntervalsInTurnInTheirMiddleOctave)
     EXPECT_EQ(arranger.getCurrentlyGeneratedNotes(), (HeldNotes{{62, 1}, {50, 2}}));
 }
 
-TEST_F(ChordArranger, LeadAndBassStayInsideTheirKeys)
+TEST_F(ChordArranger, LeadAndBassNotesStayInTheirKeyRanges)
 {
     for (const auto& [range, lead, bass] : {std::tuple{0, 64, 36}, {1, 76, 36}, {2, 76, 60}})
     {
@@ -47,7 +47,7 @@ TEST_F(ChordArranger, LeadAndBassStayInsideTheirKeys)
     EXPECT_EQ(arranger.getCurrentlyGeneratedNotes(), (HeldNotes{{72, 1}, {60, 1}})) << "the lead's middle is higher";
 }
 
-TEST_F(ChordArranger, CommonNotesSoundOnUnlessRetriggered)
+TEST_F(ChordArranger, NotesInBothChordsKeepSoundingUnlessRetriggered)
 {
     play("Major", 0, false);
     EXPECT_EQ(play("Major", 0, false), MidiEvents());
@@ -56,7 +56,7 @@ TEST_F(ChordArranger, CommonNotesSoundOnUnlessRetriggered)
               (MidiEvents{{0, {0x80, 60, 127}}, {1, {0x81, 51, 127}}, {2, {0x90, 60, 127}}, {3, {0x91, 51, 127}}}));
 }
 
-TEST_F(ChordArranger, ReleasedNotesAreKeptUntilTheyAreForgotten)
+TEST_F(ChordArranger, NoteOffsAreReturnedAgainUntilTheNotesAreForgotten)
 {
     play("Major", 0, false);
     const MidiEvents releases{{0, {0x80, 60, 127}}, {1, {0x81, 52, 127}}};

@@ -34,7 +34,7 @@ struct ChordDetection : testing::Test
 
 } // namespace
 
-TEST_F(ChordDetection, NotesAreNamedByTheFirstChordThatFits)
+TEST_F(ChordDetection, TheFirstChordThatMatchesTheNotesIsDetected)
 {
     const std::pair<std::vector<int>, const char*> cases[] = {
         {{52, 64}, "Major on 4, 4 to 4"},

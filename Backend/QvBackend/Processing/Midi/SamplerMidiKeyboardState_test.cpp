@@ -37,7 +37,7 @@ struct KeyboardState : testing::Test
 
 } // namespace
 
-TEST_F(KeyboardState, EachOperationQueuesItsBytes)
+TEST_F(KeyboardState, EachOperationQueuesTheCorrectMidiMessage)
 {
     state.noteOn(1, 60, 0.5f);
     state.noteOff(1, 60, 0.3f);
@@ -97,14 +97,14 @@ TEST_F(KeyboardState, EventsKeepTheirSpacingEvenIfTheClockOverflows)
     }
 }
 
-TEST_F(KeyboardState, TheQueueIsEmptiedEvenWithoutInjecting)
+TEST_F(KeyboardState, TheQueueIsEmptiedEvenIfItsEventsAreNotAddedToTheBlock)
 {
     state.noteOn(1, 60, 1.0f);
     EXPECT_EQ(nextBlock({}, false), MidiEvents());
     EXPECT_EQ(nextBlock(), MidiEvents());
 }
 
-TEST_F(KeyboardState, ListenersAreCalledOnceForEachNoteTheNewestFirst)
+TEST_F(KeyboardState, EachListenerIsCalledOncePerNoteBeginningWithTheNewestListener)
 {
     std::string told;
     NoteLog first(told, 'a'), second(told, 'b');
@@ -130,7 +130,7 @@ TEST_F(KeyboardState, ListenersAreCalledOnceForEachNoteTheNewestFirst)
     EXPECT_FALSE(state.isNoteOn(1, 60));
 }
 
-TEST_F(KeyboardState, TheWheelsFollowTheHostAndTheScreen)
+TEST_F(KeyboardState, WheelValuesFollowTheHostAndTheWheelsInTheWindow)
 {
     nextBlock({{0, {0xe6, 1, 2}}, {0, {0xb3, 1, 40}}, {0, {0xb3, 2, 99}}});
     EXPECT_EQ(state.pitchBendValue.get(), 257);

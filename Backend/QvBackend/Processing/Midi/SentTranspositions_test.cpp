@@ -5,7 +5,7 @@
 namespace Sampler
 {
 
-TEST(SentTranspositions, EachPitchIsClaimedOnceHoweverFarItIsTransposed)
+TEST(SentTranspositions, EachTranspositionCanBeClaimedOnlyOnceModulo128)
 {
     SentTranspositions sent;
     for (int transposition = -64; transposition < 64; ++transposition)

@@ -109,7 +109,7 @@ TEST(QvPreloaderChurn, DestroyingAnInstanceWaitsForItsReadsAndDoesNotDisturbOthe
     EXPECT_TRUE(reports.messages().empty());
 }
 
-TEST(QvPreloaderChurn, AHeldNotePlaysOnWhilePatchesChangeAndAPreloadHangsOnTheDisk)
+TEST(QvPreloaderChurn, AHeldNoteKeepsPlayingWhilePatchesChangeAndADiskReadIsBlocked)
 {
     const test::ReportRecorder reports;
     test::PreloadRig rig;

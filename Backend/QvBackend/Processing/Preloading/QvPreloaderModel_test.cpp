@@ -83,7 +83,7 @@ TEST_F(QvPreloaderModelTest, MemoryThatTheEngineReleasesIsFreedInTheBackground)
     EXPECT_TRUE(test::waitUntil(isFreedMeanwhile));
 }
 
-TEST_F(QvPreloaderModelTest, ANoteBeginsInItsOwnBlockAndPlaysOnWhileTheDiskStalls)
+TEST_F(QvPreloaderModelTest, ANoteStartsImmediatelyAndKeepsPlayingWhileTheDiskStalls)
 {
     deployTones("a", 1);
     ASSERT_TRUE(waitForPreloads());
@@ -139,7 +139,7 @@ TEST_F(QvPreloaderModelTest, FilesOfALargePatchAreRemovedInPortionsAndOtherPatch
     EXPECT_GT(test::peak(engine.render(1024)[0]), 0.1);
 }
 
-TEST_F(QvPreloaderModelTest, ChangesOnTheAudioThreadAreFollowedWithoutAnyMessageLoop)
+TEST_F(QvPreloaderModelTest, PatchChangesOnTheAudioThreadUpdateThePreloadWithoutAMessageLoop)
 {
     const auto patch = addPatch("<region> sample=a.wav <region> sample=b.wav trigger=release");
     for (const char* file : {"a.wav", "b.wav"})
@@ -163,7 +163,7 @@ TEST_F(QvPreloaderModelTest, ChangesOnTheAudioThreadAreFollowedWithoutAnyMessage
     EXPECT_TRUE(test::waitUntil([&] { return getPreloadedBytes() == 0; }));
 }
 
-TEST_F(QvPreloaderModelTest, ThePreloadTimeIsUndoableAndZeroQueuesNothing)
+TEST_F(QvPreloaderModelTest, ChangesOfThePreloadTimeCanBeUndoneAndZeroDisablesPreloading)
 {
     EXPECT_FALSE(preloader->doSetPreloadTime(0.25));
     EXPECT_FALSE(undoManager.canUndo());
@@ -242,7 +242,7 @@ TEST_F(SharedPreloadWorkers, AMissingDriveDoesNotDelayOtherSamplesOrCountAsPrelo
     EXPECT_TRUE(test::waitUntil([&] { return first.getPreloadedBytes() == 2 * second.getPreloadedBytes(); }));
 }
 
-TEST_F(SharedPreloadWorkers, ASlowDriveComesLast)
+TEST_F(SharedPreloadWorkers, SamplesOnASlowDriveArePreloadedLast)
 {
     const WatchedDisk::Stall slowness("/far");
     const auto near = first.deployTones("near", 2);

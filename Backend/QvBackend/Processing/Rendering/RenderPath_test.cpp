@@ -79,7 +79,7 @@ TEST_P(RenderPathWithLatency, TheTimeSinceTheLastNoteIncludesBypassedBlocks)
     EXPECT_FALSE(soundsAfter(5 * BareRenderer::rate + 100));
 }
 
-TEST_P(RenderPathWithLatency, AHeldKeySoundsAgainAfterItsSamplesHaveEnded)
+TEST_P(RenderPathWithLatency, AHeldKeySoundsAgainIfALaterKeyIsReleasedDuringABypass)
 {
     renderer.addPatch("<group> off_by=1 lokey=70 hikey=72 sample=tone.wav\n<region>\n"
                       "<region> end=-1 group=1 last_note_interval=2\n<region> end=-1 group=1 last_note_interval=-2");
@@ -101,7 +101,7 @@ TEST_P(RenderPathWithLatency, RoundRobinsResetDuringABypass)
     EXPECT_TRUE(playsTheFirst(1));
 }
 
-TEST_P(RenderPathWithLatency, TheBeatGoesOnDuringABypass)
+TEST_P(RenderPathWithLatency, TheBeatPositionAdvancesDuringABypass)
 {
     constexpr int beat = BareRenderer::rate / 2, pause = 400 * 512;
     renderer.addPatch("<region> key=64 sample=click.wav sync_beats=1");
@@ -110,7 +110,7 @@ TEST_P(RenderPathWithLatency, TheBeatGoesOnDuringABypass)
     EXPECT_EQ(onset(renderer.blocks(60, {{0, {0x90, 64, 127}}}), 0.01), beat - pause % beat);
 }
 
-TEST_P(RenderPathWithLatency, InBlocksOfAnyLengthEveryNoteSoundsInTimeAndNoneHangs)
+TEST_P(RenderPathWithLatency, NotesStartOnTimeAndNeverHangInBlocksOfAnyLength)
 {
     // One minute of music. It has a click and a tone every 4000 frames.
     MidiEvents phrase;
@@ -152,7 +152,7 @@ TEST_P(RenderPathWithLatency, ASustainedToneIsTheSameInTinyBlocks)
     EXPECT_LT(test::largestDifference(other.blocks(1024, {toneOnAt(0)}, 3), whole), 1e-6);
 }
 
-TEST_P(RenderPathWithLatency, TheEventsOfABlockWithoutFramesBeginTheNext)
+TEST_P(RenderPathWithLatency, EventsOfAnEmptyBlockArePlayedAtTheStartOfTheNextBlock)
 {
     renderer.block(0, {toneOffAt(0), clickAt(5)});
     const std::vector<float> output = renderer.blocks(8, {toneOnAt(0)});
@@ -160,7 +160,7 @@ TEST_P(RenderPathWithLatency, TheEventsOfABlockWithoutFramesBeginTheNext)
     EXPECT_GT(test::peak(renderer.block()), 0.1) << "the older note-off must not end the tone";
 }
 
-TEST_P(RenderPathWithLatency, AnEngineThatAFailureStoppedIsStartedAgain)
+TEST_P(RenderPathWithLatency, AStoppedEngineIsRestartedForTheNextBlock)
 {
     renderer.getEngine().stop();
     EXPECT_EQ(onset(renderer.blocks(3, {clickAt(100)}), 0.01), 100 + latency);
@@ -174,7 +174,7 @@ TEST_P(RenderPathWithLatency, EventsSentBetweenBlocksEndTheBypass)
     EXPECT_EQ(onset(renderer.blocks(3), 0.01), latency);
 }
 
-TEST_P(RenderPathWithLatency, NeitherThreadAllocates)
+TEST_P(RenderPathWithLatency, NeitherTheHostThreadNorTheRenderThreadAllocatesMemory)
 {
     renderer.blocks(20, {toneOnAt(0), clickAt(0)});
     renderer.stop();
@@ -250,7 +250,7 @@ TEST(RenderPath, ChangesOfTheLatencyWhilePlayingLoseNoEventAndKeepTheOrder)
     EXPECT_TRUE(received == sent) << received.size() << " of " << sent.size();
 }
 
-TEST(RenderPath, ABlockLongerThanTheEngineTakesIsRenderedInSlices)
+TEST(RenderPath, ABlockThatIsTooLongForTheEngineIsRenderedInSlices)
 {
     BareRenderer renderer;
     renderer.prepare(0, 70000);
@@ -282,7 +282,7 @@ TEST(RenderPath, AFailureOnTheRenderThreadSilencesItsBlockAndIsReportedOnce)
     EXPECT_EQ(reports.messages().size(), 1u);
 }
 
-TEST(RenderPath, AFailureOfADirectRenderReachesTheHostsCallbackAndTheNextBlockPlays)
+TEST(RenderPath, WithoutLatencyFailuresAreThrownToTheCallerAndTheNextBlockPlays)
 {
     BareRenderer renderer;
     renderer.prepare(0);
@@ -368,7 +368,7 @@ TEST(ReadFailures, TheMessageExplainsWhyAFileCannotBeRead)
     }
 }
 
-TEST(ReadFailures, ANewBurstBeginsOnlyAfterAQuietTime)
+TEST(ReadFailures, FailuresAreReportedAgainOnlyAfterAPeriodWithoutFailures)
 {
     const test::ReportRecorder reports;
     const auto failures = std::make_shared<ReadFailures>();

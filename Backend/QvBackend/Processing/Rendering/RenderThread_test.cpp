@@ -90,7 +90,7 @@ TEST(RenderThread, EveryFrameComesOutExactlyOneLatencyLater)
     }
 }
 
-TEST(RenderThread, TheHostDoesNotWaitWithinTheLatency)
+TEST(RenderThread, TheHostDoesNotWaitWhileTheLatencyBufferContainsFrames)
 {
     CountingThread rig;
     rig.isOpen = false;

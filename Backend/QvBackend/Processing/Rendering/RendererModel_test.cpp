@@ -39,7 +39,7 @@ struct LoggingEffect : FXBase
 
 } // namespace
 
-TEST(RendererModel, BlocksAreRenderedDirectlyUntilTheFirstStart)
+TEST(RendererModel, BlocksAreRenderedWithoutLatencyBeforePrepareToPlayIsCalled)
 {
     BareRenderer renderer;
     renderer.latencyBufferCount.set(2);
@@ -61,7 +61,7 @@ TEST(RendererModel, ListenersAreCalledWhenTheLatencyChanges)
     EXPECT_EQ(renderer.getSampleRate(), 48000u);
 }
 
-TEST(RendererModel, AfterARefusedRateTheNextPreparationPlaysInTune)
+TEST(RendererModel, TheRendererPlaysInTuneAfterAnInvalidSampleRateWasRefused)
 {
     BareRenderer renderer;
     for (const double rate : {384000.0, -1.0, std::nan("")})
@@ -81,7 +81,7 @@ TEST(RendererModel, AResetOfTheStandaloneApplicationKeepsTheDevicesRate)
     EXPECT_NEAR(pitchOfTone(renderer), 480.0, 0.5);
 }
 
-TEST(RendererModel, AHeldNoteSoundsOnThroughAPreparationAtTheSameRate)
+TEST(RendererModel, AHeldNoteKeepsSoundingIfPrepareToPlayIsCalledWithTheSameRate)
 {
     BareRenderer renderer;
     renderer.prepare(1);
@@ -123,7 +123,7 @@ TEST(RendererModel, PanicEndsEveryVoiceAndLeavesTheEngineRunning)
     EXPECT_TRUE(renderer.getEngine().isRunning());
 }
 
-TEST(RendererModel, BeginsAnewBetweenAnyBlocksWhileTheLatencyChanges)
+TEST(RendererModel, PlaybackCanBeResetBetweenBlocksWhileTheLatencyChanges)
 {
     BareRenderer renderer;
     renderer.prepare(1);
@@ -145,7 +145,7 @@ TEST(RendererModel, BeginsAnewBetweenAnyBlocksWhileTheLatencyChanges)
     EXPECT_GT(test::peak(renderer.blocks(5, {toneOnAt(0)})), 0.1);
 }
 
-TEST(RendererModel, EffectsArePreparedWhenAttachedAndThenInTheirOrder)
+TEST(RendererModel, EffectsArePreparedWhenAttachedAndAgainInChainOrderByPrepareToPlay)
 {
     std::string log;
     LoggingEffect a(log, "a"), b(log, "b"), c(log, "c"), d(log, "d");

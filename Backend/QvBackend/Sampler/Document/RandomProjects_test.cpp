@@ -176,14 +176,14 @@ struct EditedProjects : RandomProjects
                                           install(content::describeTestTone("packed"), content::Packaging::packed)};
 };
 
-TEST_F(EditedProjects, AreSavedAndHeardAlike)
+TEST_F(EditedProjects, HaveTheSameSettingsAndSoundAfterReloading)
 {
     compare([this](int) { return restore(); });
     for (const auto& message : restored.reports.messages())
         ADD_FAILURE() << message.text << ": " << message.detail;
 }
 
-TEST_F(EditedProjects, AreWholeOnceWhatTheyMissIsBack)
+TEST_F(EditedProjects, AreCompleteAgainWhenTheirMissingContentIsBack)
 {
     const auto openElsewhere = [this](int seed)
     {
@@ -264,7 +264,7 @@ struct RandomDamage : RandomProjects
     std::string whole;
 };
 
-TEST_F(RandomDamage, AValueThatCannotBeReadCostsNoOther)
+TEST_F(RandomDamage, AnUnreadableValueDoesNotAffectOtherValues)
 {
     // Leave out strings, because every string is valid. Also leave out values that others depend on: a controller rule
     // is lost if its controller is damaged, and the tempo isn't read if "syncToHost" is damaged.
@@ -287,7 +287,7 @@ TEST_F(RandomDamage, AValueThatCannotBeReadCostsNoOther)
     }
 }
 
-TEST_F(RandomDamage, AnAbsurdValueCostsNoChild)
+TEST_F(RandomDamage, NoPartOfTheProjectIsLostIfAValueIsAbsurd)
 {
     for (int seed = 0; seed < getSeedCount(60); ++seed)
     {
@@ -299,7 +299,7 @@ TEST_F(RandomDamage, AnAbsurdValueCostsNoChild)
     }
 }
 
-TEST_F(RandomDamage, AnUnknownKeyInPlaceOfAKnownOneCostsNoInstrument)
+TEST_F(RandomDamage, AMisspelledJsonKeyDoesNotRemoveTheInstrument)
 {
     for (int seed = 0; seed < getSeedCount(40); ++seed)
     {
@@ -313,7 +313,7 @@ TEST_F(RandomDamage, AnUnknownKeyInPlaceOfAKnownOneCostsNoInstrument)
     }
 }
 
-TEST_F(RandomDamage, AbsurdContentLoadsOrIsReported)
+TEST_F(RandomDamage, InstrumentsWithAbsurdValuesAreEitherLoadedOrReported)
 {
     auto& model = original.model;
     const auto leaves = listLeaves(test::readFile(paths[0]));

@@ -37,7 +37,7 @@ struct Restoring : testing::Test, test::Projects
     std::shared_ptr<QvInstrumentModel> first() const { return restored.model.instruments.at(0); }
 };
 
-TEST_F(Restoring, TextAndSoundAreTheSameFromPlainAndFromPackedContent)
+TEST_F(Restoring, InstrumentsFromPlainAndPackedFilesAreRestoredUnchanged)
 {
     load(install(content::describeTestTone("plain")));
     load(install(content::describeTestTone("packed"), content::Packaging::packed));
@@ -68,7 +68,7 @@ TEST_F(Restoring, ASoloStillSilencesTheOthers)
     }
 }
 
-TEST_F(Restoring, AnInstrumentThatWasLoadedDuringASoloIsSilentBeforeAndAfter)
+TEST_F(Restoring, AnInstrumentThatWasLoadedDuringASoloStaysSilent)
 {
     const auto tone = install();
     load(tone, 2)->solo.set(true);
@@ -78,7 +78,7 @@ TEST_F(Restoring, AnInstrumentThatWasLoadedDuringASoloIsSilentBeforeAndAfter)
     expectTheSameTextAndSound();
 }
 
-TEST_F(Restoring, WhatAKeySwitchChoseStillSounds)
+TEST_F(Restoring, ArticulationsSelectedWithAKeySwitchStayActive)
 {
     const auto instrument = load(install());
     for (const auto& [key, heard] : {std::pair(25, "stac | stac"), {27, "leg | leg"}, {26, "pmloud | pmloud"}})
@@ -95,7 +95,7 @@ TEST_F(Restoring, WhatAKeySwitchChoseStillSounds)
     EXPECT_EQ(listen(restored), "sus pmloud | sus pmloud");
 }
 
-TEST_F(Restoring, ALegatoVariantFindsItsTransitions)
+TEST_F(Restoring, ALegatoVariantStillPlaysItsTransitions)
 {
     load(install())->tryGetArticulationWithId("legL__E__G")->select();
     restore();
@@ -107,7 +107,7 @@ TEST_F(Restoring, ALegatoVariantFindsItsTransitions)
     EXPECT_GT(test::amplitudeAt(outputs[0], content::getTestToneTransitionFrequency(), restored.sampleRate), 0.02);
 }
 
-TEST_F(Restoring, ACrossfadePresetKeepsItsZonesAndSwitchAndAPositionMayLackAnArticulation)
+TEST_F(Restoring, CrossfadePresetsKeepZonesAndSwitchesIfAMicPositionLacksAnArticulation)
 {
     auto tone = content::describeTestTone();
     tone.micPositions[1].lacks = {"stac"};
@@ -158,7 +158,7 @@ TEST_F(Restoring, APolyInstrumentKeepsItsZonesAndItsSelection)
     EXPECT_EQ(restored.model.getSelectedPolyMapPresetIndex(), 0);
 }
 
-TEST_F(Restoring, LayersOnOneChannelAndChildrenOnOneKeyKeepTheirOrder)
+TEST_F(Restoring, InstrumentsOnOneChannelAndArticulationsOnOneKeySwitchKeepTheirOrder)
 {
     const auto tone = install();
     for (const auto* title : {"A", "B", "C"})
@@ -172,7 +172,7 @@ TEST_F(Restoring, LayersOnOneChannelAndChildrenOnOneKeyKeepTheirOrder)
     EXPECT_EQ(savedText(restored), savedText(original));
 }
 
-TEST_F(Restoring, WhatTheDocumentLacksComesFromTheContent)
+TEST_F(Restoring, ValuesMissingInTheProjectAreReadFromTheInstrumentFiles)
 {
     auto tone = content::describeTestTone();
     tone.values = {{"instrument.instrumentCanUseTempoSettings", "true"},
@@ -189,7 +189,7 @@ TEST_F(Restoring, WhatTheDocumentLacksComesFromTheContent)
     EXPECT_EQ(first()->articulations.at(0)->mainOptions.alternativeReleaseCC.get(), 31);
 }
 
-TEST_F(Restoring, APositionThatWasInstalledSinceJoinsAndChangesNoSetting)
+TEST_F(Restoring, AMicPositionInstalledLaterIsAddedWithoutChangingAnySettings)
 {
     auto whole = content::describeTestTone();
     whole.values = {{"micEffects[0].micEffectsId", "hall"}, {"micEffects[0].volume", "-3"}};
@@ -212,7 +212,7 @@ TEST_F(Restoring, APositionThatWasInstalledSinceJoinsAndChangesNoSetting)
     EXPECT_EQ(listen(restored), "pmloud | pmloud");
 }
 
-TEST_F(Restoring, ANewPageSizeSurvivesAHeldNoteAnotherRateAndAnInstanceInUse)
+TEST_F(Restoring, TheCachePageSizeCanBeChangedAndRestoredWhileNotesArePlaying)
 {
     const auto other = install(content::describeTestTone("other"));
     original.model.getPreloader().preloadTime.reset();
@@ -294,7 +294,7 @@ TEST_F(Restoring, AProjectFileGetsAnExtensionOnlyWhenItHasNone)
     const test::ReportRecorder emptied;
 }
 
-TEST_F(Restoring, ASaveWaitsForNoBusyDiskAndKeepsTheProjectOfItsMoment)
+TEST_F(Restoring, SavingDoesNotWaitForTheDiskAndIgnoresLaterChanges)
 {
     load(install());
     std::promise<void> disk;
@@ -310,7 +310,7 @@ TEST_F(Restoring, ASaveWaitsForNoBusyDiskAndKeepsTheProjectOfItsMoment)
     EXPECT_EQ(test::readFile(folder / "song.qvs"), saved);
 }
 
-TEST_F(Restoring, AnExportHasEveryNoteOfWhatWasSavedPurged)
+TEST_F(Restoring, AnExportPlaysEveryNoteOfPurgedArticulations)
 {
     const auto tone = install();
     load(tone)->articulations.at(0)->mainOptions.purge.set(true);
@@ -335,7 +335,7 @@ TEST_F(Restoring, AnExportHasEveryNoteOfWhatWasSavedPurged)
     }
 }
 
-TEST_F(Restoring, ChildrenThatShareASwitchValueKeepTheirOrder)
+TEST_F(Restoring, ArticulationsAndPresetsWithTheSameSwitchValueKeepTheirOrder)
 {
     auto tone = content::describeTestTone();
     const auto instrument = load(install(tone));
@@ -357,7 +357,7 @@ TEST_F(Restoring, ChildrenThatShareASwitchValueKeepTheirOrder)
     EXPECT_EQ(listTitles(*first()), listTitles(*instrument));
 }
 
-TEST_F(Restoring, AnIdThatAMemberAndAnArticulationSharePlaysTheSameFile)
+TEST_F(Restoring, PresetMembersAndArticulationsWithTheSameIdKeepTheirFiles)
 {
     for (const std::string shared : {"sus", "leg"})
     {
@@ -370,7 +370,7 @@ TEST_F(Restoring, AnIdThatAMemberAndAnArticulationSharePlaysTheSameFile)
     }
 }
 
-TEST_F(Restoring, EffectBusesWithoutAnIdStayApart)
+TEST_F(Restoring, EffectBusesWithoutAnIdAreNotMerged)
 {
     const auto instrument = load(install());
     instrument->addMicFXPosition()->volume.set(-1.0f);

@@ -69,7 +69,7 @@ struct Reading
     const char *text, *key, *expected;
 };
 
-TEST_F(DocumentSchema, EveryKeyComesBackWithItsValueAndInItsPlace)
+TEST_F(DocumentSchema, EveryJsonKeyKeepsItsValueAndOrderAfterLoadingAndSaving)
 {
     install();
     const auto text = test::makeDocumentWithEveryKey();
@@ -80,7 +80,7 @@ TEST_F(DocumentSchema, EveryKeyComesBackWithItsValueAndInItsPlace)
     EXPECT_EQ(model.instruments.size(), 1u);
 }
 
-TEST_F(DocumentSchema, EveryFlagHasAPropertyOfItsOwn)
+TEST_F(DocumentSchema, NoTwoFlagsShareAProperty)
 {
     const JSONData example(test::makeDocumentWithEveryKey());
     const auto node = [&](const std::string& path) { return *example.getNode("instruments[0]" + path); };
@@ -97,7 +97,7 @@ TEST_F(DocumentSchema, EveryFlagHasAPropertyOfItsOwn)
         micEffectSchema, [&] { return instrument->createMicFXPosition(); }, node(".micPositions[0].micEffects[1]"));
 }
 
-TEST_F(DocumentSchema, AnInstrumentFallsBackForOddAndAbsentValues)
+TEST_F(DocumentSchema, InvalidOrMissingInstrumentValuesAreReplacedWithValidOnes)
 {
     const Reading cases[] = {
         {R"("switchMode": "poly")", "switchMode", "POLY"},
@@ -121,7 +121,7 @@ TEST_F(DocumentSchema, AnInstrumentFallsBackForOddAndAbsentValues)
     }
 }
 
-TEST_F(DocumentSchema, AnArticulationFallsBackForOddAndAbsentValues)
+TEST_F(DocumentSchema, InvalidOrMissingArticulationValuesAreReplacedWithValidOnes)
 {
     const Reading cases[] = {
         {R"("unknown": 1)", "polyMapFromValue", "0"},
@@ -142,7 +142,7 @@ TEST_F(DocumentSchema, AnArticulationFallsBackForOddAndAbsentValues)
     }
 }
 
-TEST_F(DocumentSchema, TheActiveVariationIsTheOneThatPlays)
+TEST_F(DocumentSchema, TheActiveVariationFollowsTheControllerValueAndNotTheSavedIndex)
 {
     const auto written = rewrite(articulationSchema, *instrument->createArticulation(),
                                  R"({"id": "a", "variationCCValue": 42, "activeVariationIndex": 1,
@@ -150,7 +150,7 @@ TEST_F(DocumentSchema, TheActiveVariationIsTheOneThatPlays)
     EXPECT_EQ(written.getValue<int>("activeVariationIndex"), 0);
 }
 
-TEST_F(DocumentSchema, APresetFallsBackForOddAndAbsentValues)
+TEST_F(DocumentSchema, InvalidOrMissingPresetValuesAreReplacedWithValidOnes)
 {
     const auto written =
         rewrite(polyMapPresetSchema, *instrument->createPolyMapPreset(), R"({"polyMapID": "a", "trackingType": 9})");
@@ -179,7 +179,7 @@ TEST_F(DocumentSchema, TheTempoIsNotReadWhileTheInstanceFollowsTheHost)
     EXPECT_EQ(model.masterTempo.get(), 60.0);
 }
 
-TEST_F(DocumentSchema, ADocumentThatNamesNoRulesHasTheDefaultOnes)
+TEST_F(DocumentSchema, ADocumentWithoutControllerRulesGetsTheDefaultRules)
 {
     auto& renderer = model.getRenderer();
     for (const auto* text : {R"({"instruments": ""})", R"({"renderer": {"latencyBufferCount": 2}})"})
@@ -193,7 +193,7 @@ TEST_F(DocumentSchema, ADocumentThatNamesNoRulesHasTheDefaultOnes)
     EXPECT_TRUE(renderer.controllerMappingRules.empty());
 }
 
-TEST_F(DocumentSchema, ARuleForNoControllerAndPointsBeyondTheCurveAreIgnored)
+TEST_F(DocumentSchema, RulesForInvalidControllersAndSurplusCurvePointsAreIgnored)
 {
     JSONData document(R"({"renderer": {"controllerMappingRules": [
         {"inController": 128}, {"inController": -1}, {"inController": 127, "useCustomCurve": true}]}})");

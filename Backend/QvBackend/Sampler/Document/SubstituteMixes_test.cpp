@@ -54,7 +54,7 @@ struct SubstituteMixes : testing::Test, test::Projects
     std::mt19937 random;
 };
 
-TEST_F(SubstituteMixes, WhateverIsSetThereStaysThereAndEachComputerHasItsOwnMixBack)
+TEST_F(SubstituteMixes, EachComputerKeepsItsOwnMixWithoutChangingTheStudioMix)
 {
     auto& model = restored.model;
     for (int seed = 0; seed < 10; ++seed)
@@ -93,7 +93,7 @@ TEST_F(SubstituteMixes, WhateverIsSetThereStaysThereAndEachComputerHasItsOwnMixB
     }
 }
 
-TEST_F(SubstituteMixes, WhatWasOffAndSoloedInTheStudioSilencesNothing)
+TEST_F(SubstituteMixes, TheSoloOfADisabledMicPositionDoesNotSilenceOthers)
 {
     auto& model = restored.model;
     for (const auto& position : original.model.instruments.at(0)->micPositions.snapshot())
@@ -115,7 +115,7 @@ TEST_F(SubstituteMixes, WhatWasOffAndSoloedInTheStudioSilencesNothing)
     EXPECT_EQ(test::listen(restored), "| sus");
 }
 
-TEST_F(SubstituteMixes, WhereNothingWasOnNothingPlays)
+TEST_F(SubstituteMixes, NothingPlaysIfAllMicPositionsWereDisabled)
 {
     for (const auto& position : original.model.instruments.at(0)->micPositions.snapshot())
         position->enabled.set(false);

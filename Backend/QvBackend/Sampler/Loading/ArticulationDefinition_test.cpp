@@ -54,7 +54,7 @@ constexpr auto everyList = R"(
 
 } // namespace
 
-TEST_F(ArticulationDefinition, EachFlagReachesItsOwnProperty)
+TEST_F(ArticulationDefinition, EachFlagChangesOnlyItsOwnProperty)
 {
     const auto listFlags = [](const QvArticulationModel& each) -> std::map<std::string, bool>
     {
@@ -104,7 +104,7 @@ TEST_F(ArticulationDefinition, EachFlagReachesItsOwnProperty)
     }
 }
 
-TEST_F(ArticulationDefinition, EachNumberReachesItsOwnProperty)
+TEST_F(ArticulationDefinition, EachNumberIsStoredInItsOwnProperty)
 {
     const auto& each = define(R"("articulationVolume": 1, "variationCCValue": 2,
         "articulationKeyRangeLow": 3, "definedArticulationKeyRangeLow": 4,
@@ -126,7 +126,7 @@ TEST_F(ArticulationDefinition, EachNumberReachesItsOwnProperty)
         legato.legatoReleaseVolumeRange, legato.secondLongNoteStartOffset);
 }
 
-TEST_F(ArticulationDefinition, FillsItsLists)
+TEST_F(ArticulationDefinition, ReadsListsSuchAsVariationsAndLegatoZones)
 {
     using test::valuesOf;
     const auto& each = define(everyList);
@@ -164,7 +164,7 @@ TEST_F(ArticulationDefinition, RefusesListItemsThatLackARequiredKey)
     EXPECT_ANY_THROW(define(R"("articulationVolume": "loud")"));
 }
 
-TEST_F(ArticulationDefinition, WithoutKeysItHasTheInstrumentsRangeAndNoVoiceLimit)
+TEST_F(ArticulationDefinition, ByDefaultItHasTheInstrumentsKeyRangeAndNoVoiceLimit)
 {
     const auto& each = define(R"("transposition": 12)");
     EXPECT_EQ(test::valuesOf(each.keyRangeLow, each.definedKeyRangeLow, each.keyRangeHigh, each.definedKeyRangeHigh,
@@ -172,7 +172,7 @@ TEST_F(ArticulationDefinition, WithoutKeysItHasTheInstrumentsRangeAndNoVoiceLimi
               std::tuple(48, 48, 72, 72, 0, 0.0f, 0));
 }
 
-TEST_F(ArticulationDefinition, TheKeyRangeIsClampedAndLockedLast)
+TEST_F(ArticulationDefinition, TheKeyRangeIsClampedAndSetBeforeItIsLocked)
 {
     const auto& each = define(R"("articulationKeyRangeLocked": true, "articulationKeyRangeLow": 10,
         "articulationKeyRangeHigh": 200, "articulationKeyRangeExclusions": [12, 12, 130, -1])");
@@ -180,7 +180,7 @@ TEST_F(ArticulationDefinition, TheKeyRangeIsClampedAndLockedLast)
     EXPECT_EQ(each.keyRangeExclusions.get(), makeKeyRange(12, 12));
 }
 
-TEST_F(ArticulationDefinition, LegatoIsForVariantsAndAutoSustain)
+TEST_F(ArticulationDefinition, OnlyLegatoVariantsAndArticulationsWithAutoSustainUseLegato)
 {
     const std::string legato = R"("active": true, "legatoOptions": {"legato": true})";
     for (const std::string id : {"susL__E__G", "sL__E__Gus"})
@@ -196,7 +196,7 @@ TEST_F(ArticulationDefinition, LegatoIsForVariantsAndAutoSustain)
         define(R"("legatoOptions": {}, "mainOptions": {"autoSustainEnabled": true})").legatoOptions.legato.get());
 }
 
-TEST_F(ArticulationDefinition, AMemberHasItsOwnLegatoAndTransposition)
+TEST_F(ArticulationDefinition, APresetMemberHasItsOwnLegatoAndTransposition)
 {
     const auto member = instrument->addPolyMapPreset()->addArticulation();
     applyMemberDefinition(makeNode(R"("transposition": -200, "active": true, "legatoOptions": {"legato": true})"),

@@ -27,7 +27,7 @@ struct MicPositionLoading : test::LoadingFixture
 
 } // namespace
 
-TEST_F(MicPositionLoading, PresetsStandWhereTheyAskOrElseAtTheEnd)
+TEST_F(MicPositionLoading, PresetsAreInsertedAtTheRequestedIndexOrAtTheEnd)
 {
     tone.articulations = {tone.articulations[2], tone.articulations[0], tone.articulations[1]};
     const auto preset = tone.presets[0];
@@ -37,7 +37,7 @@ TEST_F(MicPositionLoading, PresetsStandWhereTheyAskOrElseAtTheEnd)
     EXPECT_EQ(listChildren(*load().instrument), "legL__E__G:24 p:25 leg:26 sus:27 q:28 stac:29 far:30 below:31");
 }
 
-TEST_F(MicPositionLoading, LoadsJustTheIdsThatItKnows)
+TEST_F(MicPositionLoading, OnlyRequestedArticulationsWithKnownIdsAreLoaded)
 {
     tone.presets[0].id = "stac";
     const auto result = load({"legL__E__G", "unknown", "stac"});
@@ -45,7 +45,7 @@ TEST_F(MicPositionLoading, LoadsJustTheIdsThatItKnows)
     EXPECT_TRUE(result.polyMapPresets.empty());
 }
 
-TEST_F(MicPositionLoading, ALaterFileBringsOnlyItsOwnPaths)
+TEST_F(MicPositionLoading, LaterMicPositionFilesOnlyContributeTheirFilePaths)
 {
     tone.values["instrument.instrumentPerformanceType"] = "script";
     tone.micPositions[1].values = {{"articulations[2].articulationTitle", "Ignored"},
@@ -62,7 +62,7 @@ TEST_F(MicPositionLoading, ALaterFileBringsOnlyItsOwnPaths)
     EXPECT_THAT(articulation->getZoneFeatureFileMap()->getFeatureDefinition("room", 1), EndsWith("room/F/leg.qv"));
 }
 
-TEST_F(MicPositionLoading, AnArticulationIsSilentWhereItWasNotRecorded)
+TEST_F(MicPositionLoading, AnArticulationIsSilentInMicPositionsThatLackIt)
 {
     tone.micPositions[1].lacks = {"stac"};
     ASSERT_TRUE(load().succeeded);
@@ -110,7 +110,7 @@ TEST_F(MicPositionLoading, ReadsThePositionAndItsEffectBuses)
     EXPECT_EQ(valuesOf(hall->delayMix, hall->bypassed), std::tuple(0.0, true));
 }
 
-TEST_F(MicPositionLoading, AnAppendedPositionPlaysWhatTheUserHasSetUp)
+TEST_F(MicPositionLoading, AnAppendedMicPositionPlaysWithTheUsersCurrentSettings)
 {
     const auto instrument = loadCloseOnly({"sus", "pm"});
     const auto preset = instrument->polyMapPresets.at(0);
@@ -127,7 +127,7 @@ TEST_F(MicPositionLoading, AnAppendedPositionPlaysWhatTheUserHasSetUp)
     EXPECT_NEAR(test::peak(outputs[1]), test::peak(outputs[0]), 0.001);
 }
 
-TEST_F(MicPositionLoading, AnAppendedPositionReachesEveryChildOfAnId)
+TEST_F(MicPositionLoading, AnAppendedMicPositionIsAddedToAllArticulationsWithTheSameId)
 {
     const auto instrument = loadCloseOnly({"leg"});
     tone.micPositions.pop_back();
@@ -137,7 +137,7 @@ TEST_F(MicPositionLoading, AnAppendedPositionReachesEveryChildOfAnId)
     EXPECT_THAT(twin->getZoneFeatureFileMap()->getFeatureDefinition("room", 1), EndsWith("room/Features/leg.qv"));
 }
 
-TEST_F(MicPositionLoading, ChildrenFromElsewhereFindTheirDefinitionsById)
+TEST_F(MicPositionLoading, DefinitionsAreAppliedToExistingArticulationsWithTheSameId)
 {
     tone.articulations[2].values = {{"mainOptions.hasAlternativeRelease", "true"},
                                     {"mainOptions.definedAlternativeReleaseCC", "21"}};

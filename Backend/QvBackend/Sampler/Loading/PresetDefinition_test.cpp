@@ -17,7 +17,7 @@ struct PresetDefinition : test::LoadingFixture
 
 } // namespace
 
-TEST_F(PresetDefinition, MembersShareTheAxisEvenlyAndWaitForTheirPreset)
+TEST_F(PresetDefinition, MembersGetEqualZonesAndAreInitiallyInactive)
 {
     described.members.push_back({.id = "third", .title = "Third", .values = {{"fromValue", "5"}}});
     const auto preset = loadPreset();
@@ -32,7 +32,7 @@ TEST_F(PresetDefinition, MembersShareTheAxisEvenlyAndWaitForTheirPreset)
     }
 }
 
-TEST_F(PresetDefinition, ItsOwnValuesDoNotReachNewMembers)
+TEST_F(PresetDefinition, NewMembersDoNotInheritThePresetsVolumeOrKeyRange)
 {
     described.values = {{"volume", "-3"},          {"keyrangelo", "50"},        {"transpose", "7"},    {"tempoCC", "9"},
                         {"trackingType", "SPEED"}, {"switchModeXfade", "true"}, {"syncToHost", "true"}};
@@ -48,7 +48,7 @@ TEST_F(PresetDefinition, ItsOwnValuesDoNotReachNewMembers)
     EXPECT_EQ(member->polyMapZoneRange.get().performanceMode, QvPolyMapPerformanceMode::XFADE);
 }
 
-TEST_F(PresetDefinition, ALaterFileChangesThePresetButDefinesNoMembers)
+TEST_F(PresetDefinition, LaterMicPositionFilesChangeThePresetButAddNoMembers)
 {
     described.values["active"] = "true";
     tone.micPositions[1].values = {{"polyMapPresets[0].title", "Later"},
@@ -66,7 +66,7 @@ TEST_F(PresetDefinition, ALaterFileChangesThePresetButDefinesNoMembers)
     EXPECT_EQ(valuesOf(member->title, member->volume, member->active), std::tuple("Soft", -6.0f, false));
 }
 
-TEST_F(PresetDefinition, ItsVariationControllerCountsOnlyWhenTheLibrarySaysSo)
+TEST_F(PresetDefinition, TheDefinedVariationControllerIsUsedOnlyIfTheLibraryAllowsIt)
 {
     described.values["variationCC"] = "7";
     model.getRenderer().replaceControllerMappingRules([] {});

@@ -36,7 +36,7 @@ struct PackagedInstrument : InstrumentLoading, testing::WithParamInterface<Packa
 
 } // namespace
 
-TEST_P(PackagedInstrument, SoundsAtItsOwnLevelOnTheFirstOutputs)
+TEST_P(PackagedInstrument, PlaysItsSamplesAtTheirOriginalLevelOnTheFirstTwoOutputs)
 {
     const auto definition = write(GetParam());
     ASSERT_TRUE(definition.isValid()) << definition.getValidationReport();
@@ -58,7 +58,7 @@ TEST_P(PackagedInstrument, SoundsAtItsOwnLevelOnTheFirstOutputs)
     EXPECT_TRUE(reports.messages().empty());
 }
 
-TEST_P(PackagedInstrument, KeySwitchesAreSilentAndChooseWhatBothPositionsPlay)
+TEST_P(PackagedInstrument, KeySwitchesAreSilentAndSelectTheArticulationOfAllMicPositions)
 {
     ASSERT_TRUE(model.loadInstrument(write(GetParam())).succeeded);
     for (const auto& [key, heard] : {std::pair{25, "stac"}, {27, "leg"}, {24, "sus"}, {28, "leg"}, {26, "pmloud"}})
@@ -85,7 +85,7 @@ TEST_P(PackagedInstrument, OnlyTheLegatoVariantPlaysTransitions)
     }
 }
 
-TEST_P(PackagedInstrument, ContentForALaterVersionLeavesTheListAsItWas)
+TEST_P(PackagedInstrument, AnInstrumentThatRequiresALaterPlayerVersionIsNotLoaded)
 {
     const auto loaded = model.loadInstrument(write(GetParam())).instrument;
     tone.values["requiredSamplerVersion"] = "999";
@@ -100,7 +100,7 @@ TEST_P(PackagedInstrument, ContentForALaterVersionLeavesTheListAsItWas)
                                                  "The instrument configuration could not be parsed");
 }
 
-TEST_P(PackagedInstrument, AFailedAdditionLeavesTheInstrumentPlaying)
+TEST_P(PackagedInstrument, AnInstrumentKeepsPlayingIfAddingAnArticulationFails)
 {
     const auto loaded = model.loadInstrument(write(GetParam())).instrument;
     tone.values["requiredSamplerVersion"] = "999";
@@ -149,7 +149,7 @@ TEST_F(InstrumentLoading, TheRequiredVersionIsComparedPartByPart)
     EXPECT_EQ(model.instruments.size(), 3u);
 }
 
-TEST_F(InstrumentLoading, AMistypedRequiredVersionIsNamed)
+TEST_F(InstrumentLoading, AMalformedRequiredVersionIsReported)
 {
     tone.values["requiredSamplerVersion"] = "1..2";
     EXPECT_FALSE(load().succeeded);
@@ -157,7 +157,7 @@ TEST_F(InstrumentLoading, AMistypedRequiredVersionIsNamed)
                 testing::StartsWith("Field 'requiredSamplerVersion' is required to be a version number"));
 }
 
-TEST_F(InstrumentLoading, ReadsNoMicPositionFileAgain)
+TEST_F(InstrumentLoading, MicPositionFilesAreNotReadASecondTime)
 {
     const auto definition = write();
     for (const auto& file : definition.getMicPositionFiles())
@@ -213,7 +213,7 @@ TEST_F(InstrumentLoading, AColourOutsideThePaletteIsIgnored)
     EXPECT_EQ(load().instrument->color.get(), 0);
 }
 
-TEST_F(InstrumentLoading, TheTypeScriptIsArmedButNotDeployed)
+TEST_F(InstrumentLoading, ScriptInstrumentsHavePatchesButDoNotDeployThem)
 {
     tone.values["instrument.instrumentPerformanceType"] = "script";
     const auto instrument = load({"sus"}).instrument;
@@ -221,7 +221,7 @@ TEST_F(InstrumentLoading, TheTypeScriptIsArmedButNotDeployed)
     EXPECT_EQ(instrument->articulations.at(0)->getFirstDeployedPatchIndex(), -1);
 }
 
-TEST_F(InstrumentLoading, WhenNoFileEnablesItsPositionTheFirstIsEnabled)
+TEST_F(InstrumentLoading, TheFirstMicPositionIsEnabledIfNoFileEnablesOne)
 {
     tone.values["micPositionEnabled"] = "false";
     load();
@@ -230,7 +230,7 @@ TEST_F(InstrumentLoading, WhenNoFileEnablesItsPositionTheFirstIsEnabled)
     EXPECT_EQ(test::peak(outputs[1]), 0.0);
 }
 
-TEST_F(InstrumentLoading, SelectsWhatTheDefinitionActivates)
+TEST_F(InstrumentLoading, TheArticulationThatTheDefinitionActivatesIsSelected)
 {
     tone.articulations[1].values["active"] = "true";
     load();
@@ -238,14 +238,14 @@ TEST_F(InstrumentLoading, SelectsWhatTheDefinitionActivates)
     EXPECT_EQ(listHeard(play()[0]), "stac");
 }
 
-TEST_F(InstrumentLoading, AnActivePresetGivesWayToTheFirstArticulation)
+TEST_F(InstrumentLoading, TheFirstArticulationPlaysEvenIfTheDefinitionActivatesAPreset)
 {
     tone.presets[0].values["active"] = "true";
     load();
     EXPECT_EQ(listHeard(play()[0]), "sus");
 }
 
-TEST_F(InstrumentLoading, APresetOnItsOwnIsSelected)
+TEST_F(InstrumentLoading, APresetIsSelectedIfNoArticulationIsLoaded)
 {
     const auto result = load({"pm"});
     EXPECT_EQ(model.getSelectedPolyMapPreset(), result.polyMapPresets.at(0));
@@ -253,7 +253,7 @@ TEST_F(InstrumentLoading, APresetOnItsOwnIsSelected)
     EXPECT_EQ(listHeard(render(sampleRate / 5)[1]), "pmsoft");
 }
 
-TEST_F(InstrumentLoading, AddingMakesNewChildrenAndLeavesTheRestAlone)
+TEST_F(InstrumentLoading, AddingTheSameArticulationAgainCreatesACopyAndChangesNothingElse)
 {
     const auto instrument = load({"sus", "pm"}).instrument;
     instrument->micPositions.at(1)->volume.set(-6.0f);
@@ -271,7 +271,7 @@ TEST_F(InstrumentLoading, AddingMakesNewChildrenAndLeavesTheRestAlone)
     EXPECT_EQ(listHeard(play()[1]), "pmloud");
 }
 
-TEST_F(InstrumentLoading, AnInstrumentThatWasAddedToTakesItsMixerStripsWithIt)
+TEST_F(InstrumentLoading, RemovingAnInstrumentWithAddedArticulationsRemovesItsMixerStrips)
 {
     const auto instrument = load({"sus"}).instrument;
     addToFirst({"stac"});
@@ -279,7 +279,7 @@ TEST_F(InstrumentLoading, AnInstrumentThatWasAddedToTakesItsMixerStripsWithIt)
     EXPECT_EQ(model.micPositionRemotes.size(), 0u);
 }
 
-TEST_F(InstrumentLoading, APositionThatComesWithAnAdditionPlaysTheEarlierChildrenToo)
+TEST_F(InstrumentLoading, AMicPositionAddedLaterAlsoPlaysTheExistingArticulations)
 {
     tone.micPositions.pop_back();
     const auto instrument = load({"sus"}).instrument;
@@ -288,7 +288,7 @@ TEST_F(InstrumentLoading, APositionThatComesWithAnAdditionPlaysTheEarlierChildre
     EXPECT_EQ(listHeard(play()[1]), "sus");
 }
 
-TEST_F(InstrumentLoading, TheSeventeenthInstrumentSaysWithWhichItSharesAChannel)
+TEST_F(InstrumentLoading, LoadingASeventeenthInstrumentReportsTheSharedMidiChannel)
 {
     for (int channel = 1; channel <= 16; ++channel)
         load({"sus"}).instrument->title.set("On " + std::to_string(channel));
@@ -300,7 +300,7 @@ TEST_F(InstrumentLoading, TheSeventeenthInstrumentSaysWithWhichItSharesAChannel)
     EXPECT_EQ(reports.messages()[0].detail, "\"Late\" and \"On 1\" both play on channel 1.");
 }
 
-TEST_F(InstrumentLoading, WithoutFilesOrKeyRangeOrTargetNoInstrumentIsMade)
+TEST_F(InstrumentLoading, NoInstrumentIsCreatedIfTheRequestOrTheDefinitionIsInvalid)
 {
     int added = 0;
     const Subscription subscription(model.instruments.added, [&](std::size_t) { ++added; });
@@ -315,7 +315,7 @@ TEST_F(InstrumentLoading, WithoutFilesOrKeyRangeOrTargetNoInstrumentIsMade)
         EXPECT_EQ(message.text, malformedInstrument);
 }
 
-TEST_F(InstrumentLoading, AFaultInALaterFileLeavesNothingBehind)
+TEST_F(InstrumentLoading, NothingStaysLoadedIfALaterMicPositionFileIsInvalid)
 {
     tone.micPositions[1].values["adaptiveLegato.amplitudeLoTime"] = "40";
     EXPECT_FALSE(load().succeeded);
@@ -325,7 +325,7 @@ TEST_F(InstrumentLoading, AFaultInALaterFileLeavesNothingBehind)
     EXPECT_FALSE(model.isInstrumentLoaded("testtone"));
 }
 
-TEST_F(InstrumentLoading, ABrokenArticulationGoesAndThoseBeforeItPlay)
+TEST_F(InstrumentLoading, LoadingStopsAtABrokenArticulationAndTheEarlierOnesPlay)
 {
     tone.articulations[1].values["voiceStealing.softVoiceLimit"] = "8";
     const auto result = load();
@@ -338,7 +338,7 @@ TEST_F(InstrumentLoading, ABrokenArticulationGoesAndThoseBeforeItPlay)
     EXPECT_EQ(listHeard(play()[0]), "sus");
 }
 
-TEST_F(InstrumentLoading, ABrokenPresetStaysAndIsSilent)
+TEST_F(InstrumentLoading, ABrokenPresetStaysInTheListAndTheEarlierArticulationsPlay)
 {
     tone.presets[0].members[1].title.clear();
     const auto result = load();
@@ -349,7 +349,7 @@ TEST_F(InstrumentLoading, ABrokenPresetStaysAndIsSilent)
     EXPECT_EQ(listHeard(play()[0]), "stac");
 }
 
-TEST_F(InstrumentLoading, AnAdditionWhosePatchIsMissingIsTakenBack)
+TEST_F(InstrumentLoading, AddedArticulationsAreRemovedAgainIfAPatchFileIsMissing)
 {
     const auto instrument = load({"sus"}).instrument;
     tone.articulations[1].values = {{"filename", "lost.qv"}, {"active", "true"}};
@@ -362,7 +362,7 @@ TEST_F(InstrumentLoading, AnAdditionWhosePatchIsMissingIsTakenBack)
     EXPECT_TRUE(addToFirst({"leg"}).succeeded);
 }
 
-TEST_F(InstrumentLoading, AFailedAdditionPutsTheKeySwitchesBack)
+TEST_F(InstrumentLoading, KeySwitchesAreRestoredIfAddingAnArticulationFails)
 {
     const auto instrument = load({"sus", "pm", "leg"}).instrument;
     for (const content::Values& fault :
@@ -374,7 +374,7 @@ TEST_F(InstrumentLoading, AFailedAdditionPutsTheKeySwitchesBack)
     }
 }
 
-TEST_F(InstrumentLoading, AnEarlierChildWhosePatchIsLostFailsNoAddition)
+TEST_F(InstrumentLoading, AnArticulationCanBeAddedEvenIfThePatchOfAnotherOneIsMissing)
 {
     const auto instrument = load({"sus"}).instrument;
     instrument->ensurePatchesAreUndeployed();
@@ -386,7 +386,7 @@ TEST_F(InstrumentLoading, AnEarlierChildWhosePatchIsLostFailsNoAddition)
     EXPECT_EQ(listHeard(play()[0]), "stac");
 }
 
-TEST_F(InstrumentLoading, TheChildrenOfANewInstrumentShareAControllersValuesInTheirOrder)
+TEST_F(InstrumentLoading, ANewInstrumentDistributesItsControllerSwitchValuesEvenly)
 {
     tone.values["instrument.instrumentSwitchType"] = "CC_SWITCH";
     const auto instrument = load().instrument;
@@ -395,7 +395,7 @@ TEST_F(InstrumentLoading, TheChildrenOfANewInstrumentShareAControllersValuesInTh
     EXPECT_EQ(listChildren(*instrument), "sus:0 pm:7 stac:13 stac:25 pm:51 legL__E__G:76 leg:102");
 }
 
-TEST_F(InstrumentLoading, InMonoEveryKindOfSwitchLeavesThePresetAndComesBackToIt)
+TEST_F(InstrumentLoading, InMonoModeEveryTypeOfSwitchCanSelectAndLeaveAPreset)
 {
     using enum QvArticulationSwitchType;
     using juce::MidiMessage;

@@ -43,7 +43,7 @@ struct SwitchInsertion : test::LoadingFixture
 
 } // namespace
 
-TEST_F(SwitchInsertion, AnArticulationFollowsTheOneBeforeItsPlace)
+TEST_F(SwitchInsertion, ANewArticulationGetsASwitchValueAboveThatOfItsPredecessor)
 {
     for (const auto& insertion : {Insertion{KEYSWITCH, {24, 25, 26}, {}, 2, "a:24 a:25 new:26 a:27"},
                                   {KEYSWITCH, {24, 25, 30}, {}, 2, "a:24 a:25 new:26 a:30"},
@@ -65,7 +65,7 @@ TEST_F(SwitchInsertion, AnArticulationFollowsTheOneBeforeItsPlace)
     }
 }
 
-TEST_F(SwitchInsertion, APresetRenumbersTheKeysAroundThePlayingRange)
+TEST_F(SwitchInsertion, InsertingAPresetRenumbersTheKeySwitchesOutsideThePlayingRange)
 {
     for (const auto& insertion : {Insertion{KEYSWITCH, {24, 30}, {26}, 0, "new:24 a:25 p:26 a:27"},
                                   {KEYSWITCH, {46, 47}, {}, 1, "a:46 new:47 a:73"},
@@ -79,7 +79,7 @@ TEST_F(SwitchInsertion, APresetRenumbersTheKeysAroundThePlayingRange)
     }
 }
 
-TEST_F(SwitchInsertion, LoadedChildrenAreInsertedOnceForAllPositions)
+TEST_F(SwitchInsertion, LoadedArticulationsAreInsertedOnceEvenWithSeveralMicPositions)
 {
     const auto instrument = load({"sus", "stac"}).instrument;
     addToFirst({"leg"}, 1);

@@ -33,7 +33,7 @@ TEST(InstrumentOrder, TheSequenceOfChannelsStaysTheSame)
         EXPECT_EQ(describe(moveAndKeepChannelSequence(channels, from, to)), expected);
 }
 
-TEST(InstrumentOrder, ATakenChannelPushesTheOthersUpToTheFirstGapAndNeverBeyondSixteen)
+TEST(InstrumentOrder, TakingOverAChannelShiftsTheOthersUpToTheFirstGapButNotBeyondSixteen)
 {
     for (const auto& [channels, from, to, expected] : {Move{{1, 2, 3}, 2, 0, "c1 a2 b3"},
                                                        {{1, 2, 7, 9}, 3, 0, "d1 a2 b3 c7"},

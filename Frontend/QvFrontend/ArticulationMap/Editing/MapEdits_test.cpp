@@ -59,7 +59,7 @@ TEST_F(MapDrops, ANewInstrumentTakesTheFreeChannelAndLeavesTheOthersAlone)
     EXPECT_EQ(readRow(11), "1 Staccato");
 }
 
-TEST_F(MapDrops, AMovedInstrumentTakesTheChannelOfItsPlace)
+TEST_F(MapDrops, AMovedInstrumentGetsTheMidiChannelOfItsNewPosition)
 {
     for (const auto* id : {"sus", "stac", "leg"})
         add({id});
@@ -68,7 +68,7 @@ TEST_F(MapDrops, AMovedInstrumentTakesTheChannelOfItsPlace)
     EXPECT_EQ(hear(3), "sus");
 }
 
-TEST_F(MapDrops, ADropThatTheLastInstrumentRefusesGoesBelowIt)
+TEST_F(MapDrops, EntriesThatTheLastInstrumentCannotAcceptAreInsertedBelowIt)
 {
     add({"leg"});
     tone = content::describeTestTone("other");
@@ -85,7 +85,7 @@ TEST_F(MapDrops, ADropThatTheLastInstrumentRefusesGoesBelowIt)
     EXPECT_EQ(listInstruments(), "1[stac:25] 2[leg:24] 3[sus:24]");
 }
 
-TEST_F(MapDrops, ALargeInstrumentIsAddedInPartsOfTwentyFour)
+TEST_F(MapDrops, LargeInstrumentsAreSplitAfterTwentyFourArticulations)
 {
     tone = content::describeTestTone("large");
     tone.presets.clear();
@@ -114,7 +114,7 @@ TEST_F(MapDrops, ALibraryInstrumentReplacesTheOneThatItIsDroppedInto)
     EXPECT_EQ(listInstruments(), "2" + whole + " 7" + whole);
 }
 
-TEST_F(MapDrops, AClosedInstrumentTakesInItsOwnArticulationsButNoInstrument)
+TEST_F(MapDrops, ACollapsedInstrumentAcceptsDroppedArticulationsButNotWholeInstruments)
 {
     add({"stac"});
     tree().root.getSubItem(0)->setOpen(false);
@@ -125,7 +125,7 @@ TEST_F(MapDrops, AClosedInstrumentTakesInItsOwnArticulationsButNoInstrument)
     EXPECT_EQ(listInstruments(), "1[leg:24 stac:25] 2" + whole);
 }
 
-TEST_F(MapDrops, BehindTheVeryLastChildALibraryInstrumentIsAdded)
+TEST_F(MapDrops, ALibraryInstrumentDroppedBelowTheLastRowIsAddedAndReplacesNothing)
 {
     add({"stac"});
     add({"leg"});
@@ -135,7 +135,7 @@ TEST_F(MapDrops, BehindTheVeryLastChildALibraryInstrumentIsAdded)
     EXPECT_EQ(listInstruments(), "1[stac:24] 2[leg:24] 3" + whole + " 4" + whole);
 }
 
-TEST_F(MapDrops, OneEntryReplacesTheRowThatItHits)
+TEST_F(MapDrops, DroppingEntriesOnARowReplacesThatRowAndAppendsFurtherEntries)
 {
     add();
     dropEntries({"leg"}, onRow(2));
@@ -153,7 +153,7 @@ TEST_F(MapDrops, OneEntryReplacesTheRowThatItHits)
     EXPECT_EQ(hear(), "pmloud");
 }
 
-TEST_F(MapDrops, AddedEntriesStandWhereTheyWereDroppedInTheirOrder)
+TEST_F(MapDrops, DroppedEntriesAreInsertedAtTheDropPositionInTheirOrder)
 {
     add();
     dropEntries({"leg"}, above(1));
@@ -178,7 +178,7 @@ TEST_F(MapDrops, ReorderingReassignsTheSwitchValuesAndIsSaved)
     EXPECT_EQ(hear(), "sus");
 }
 
-TEST_F(MapDrops, AChildMovesToAnotherCopyAndTakesItsEmptyInstrumentWithIt)
+TEST_F(MapDrops, AnInstrumentIsRemovedWhenItsLastArticulationIsMovedToAnotherInstrument)
 {
     add({"sus", "stac"});
     add({"leg", "pm"});
@@ -307,7 +307,7 @@ TEST_F(MapDrops, AFailedDropChangesNothing)
     EXPECT_EQ(listInstruments(), "1" + whole + " 2" + whole);
 }
 
-TEST_F(MapDrops, AChildWhoseFilesHaveGoneStaysWhereItIs)
+TEST_F(MapDrops, AChildWithMissingFilesCannotBeMoved)
 {
     add();
     add();
@@ -324,7 +324,7 @@ TEST_F(MapDrops, AChildWhoseFilesHaveGoneStaysWhereItIs)
     EXPECT_EQ(hear(2), "stac");
 }
 
-TEST_F(MapDrops, AFailedDropBesideTheOnlyInstrumentLeavesItsArticulationSounding)
+TEST_F(MapDrops, AfterAFailedDropTheSelectedArticulationStillPlays)
 {
     add();
     click(onRow(2));
@@ -334,7 +334,7 @@ TEST_F(MapDrops, AFailedDropBesideTheOnlyInstrumentLeavesItsArticulationSounding
     EXPECT_EQ(hear(), "stac");
 }
 
-TEST_F(MapDrops, ADragThatOutlivesItsProjectDoesNothing)
+TEST_F(MapDrops, IfAProjectIsLoadedDuringADragTheDropDoesNothing)
 {
     add();
     const auto project = model.serialize();

@@ -7,7 +7,7 @@ namespace Sampler
 namespace
 {
 
-TEST(EnvelopeLayout, PlacesTimesAlongTheirTracks)
+TEST(EnvelopeLayout, ConvertsTimesAndSlopesToHandlePositions)
 {
     const EnvelopeLayout layout(420, 300);
     for (const auto& [time, x] :
@@ -17,7 +17,7 @@ TEST(EnvelopeLayout, PlacesTimesAlongTheirTracks)
     EXPECT_EQ(layout.attack.placeSlope(1000, 0.5).toString(), "31, 163");
 }
 
-TEST(EnvelopeLayout, ADraggedHandleStaysUnderTheMouseUpToItsTracksEnds)
+TEST(EnvelopeLayout, ADraggedHandleFollowsTheMouseWithinItsRange)
 {
     for (const int width : {325, 420, 633})
     {
@@ -35,7 +35,7 @@ TEST(EnvelopeLayout, ADraggedHandleStaysUnderTheMouseUpToItsTracksEnds)
     }
 }
 
-TEST(EnvelopeLayout, AGraphWithoutSpaceIgnoresMovements)
+TEST(EnvelopeLayout, ATooSmallGraphReturnsTheShortestTimeAndNoSlope)
 {
     const EnvelopeLayout layout(0, 50);
     EXPECT_EQ(layout.attack.placeTime(1000).x, 10);

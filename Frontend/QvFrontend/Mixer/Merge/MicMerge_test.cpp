@@ -70,7 +70,7 @@ struct MicMergeDialog : testing::Test, test::WithoutLibraryFiles, test::MixerRig
     std::map<fs::path, std::size_t> filesAtStart;
 };
 
-TEST_F(MicMergeDialog, TheNewPositionIsTheFirstAndTheOnlyOneOnInTheMergedCopy)
+TEST_F(MicMergeDialog, AfterAMergeTheNewPositionIsFirstAndTheOthersAreSwitchedOff)
 {
     const double before = test::peak(play(60, 2)[0]);
     openDialog(1);
@@ -200,7 +200,7 @@ TEST_F(MicMergeDialog, AFullDiskGivesOneMessage)
     EXPECT_EQ(reports.messages().at(0).title, "Mic Merge Error");
 }
 
-TEST_F(MicMergeDialog, AProjectMayBeRestoredDuringTheRun)
+TEST_F(MicMergeDialog, AProjectCanBeRestoredDuringAMerge)
 {
     const test::BackgroundNotes notes(model);
     startMerge();

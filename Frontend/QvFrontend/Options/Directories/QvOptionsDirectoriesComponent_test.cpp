@@ -36,7 +36,7 @@ struct Directories : testing::Test, test::Screen
     std::optional<QvOptionsDirectoriesComponent> list{std::in_place};
 };
 
-TEST_F(Directories, ATypedAndAChosenFolderAreAddedByOkAlone)
+TEST_F(Directories, TypedAndChosenFoldersAreAddedOnlyWhenOkIsClicked)
 {
     click(" + Add new Directory");
     answer("Cancel");
@@ -62,7 +62,7 @@ TEST_F(Directories, ATypedAndAChosenFolderAreAddedByOkAlone)
     EXPECT_FALSE(isShowing("OK"));
 }
 
-TEST_F(Directories, AllButTheLastCanBeDeleted)
+TEST_F(Directories, TheLastRemainingDirectoryCannotBeDeleted)
 {
     add({"/a", "/A", "/a", "/c"});
     click("Delete/A");

@@ -26,7 +26,7 @@ struct NoteEdit : testing::Test, test::Screen
     QvDraggableNoteEdit edit;
 };
 
-TEST_F(NoteEdit, ADragStepsEveryTenPixelsWithinTheMidiNotes)
+TEST_F(NoteEdit, DraggingChangesTheNoteEveryTenPixelsWithinTheMidiRange)
 {
     edit.setValue(&value);
     for (const auto& [before, upwards, after] :
@@ -39,7 +39,7 @@ TEST_F(NoteEdit, ADragStepsEveryTenPixelsWithinTheMidiNotes)
     EXPECT_THAT(test::getTextsIn(edit), testing::ElementsAre("D#3"));
 }
 
-TEST_F(NoteEdit, TheMenuOffersEveryOtherNamedNote)
+TEST_F(NoteEdit, TheMenuContainsAllNamedNotesAndDisablesTheCurrentOne)
 {
     edit.setValue(&value);
     doubleClick(edit);

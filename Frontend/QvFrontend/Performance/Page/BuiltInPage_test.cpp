@@ -87,7 +87,7 @@ TEST_F(BuiltInPage, ShowsTheSelectedInstrumentOrSaysThatThereIsNone)
     saveScreenshot("performance-empty");
 }
 
-TEST_F(BuiltInPage, TheSelectorChoosesWhatPlaysAndFollowsKeySwitches)
+TEST_F(BuiltInPage, TheSelectorActivatesArticulationsAndFollowsKeySwitches)
 {
     click("Next Articulation");
     EXPECT_EQ(hear(), "dyn4");
@@ -112,7 +112,7 @@ TEST_F(BuiltInPage, ACardIsSelectedByAClickButNotByAKeySwitch)
     EXPECT_EQ(model.getSelectedPolyMapPreset(), instrument().polyMapPresets.at(0));
 }
 
-TEST_F(BuiltInPage, TheCardsFollowTheChildren)
+TEST_F(BuiltInPage, TheCardsUpdateWhenArticulationsOrPresetsAreAddedOrRemoved)
 {
     articulation("dyn").select();
     instrument().removePolyMapPreset(instrument().polyMapPresets.at(0));
@@ -123,7 +123,7 @@ TEST_F(BuiltInPage, TheCardsFollowTheChildren)
     EXPECT_TRUE(waitUntil([&] { return areCardsRight(); }));
 }
 
-TEST_F(BuiltInPage, TheCardsShowTheSwitchesAsTheListDoes)
+TEST_F(BuiltInPage, TheCardsShowTheCurrentSwitchOrMidiChannelOfTheirArticulation)
 {
     const auto waitForNote = [&](const char* note)
     {
@@ -148,7 +148,7 @@ TEST_F(BuiltInPage, TheCardsShowTheSwitchesAsTheListDoes)
     saveScreenshot("performance-channels");
 }
 
-TEST_F(BuiltInPage, ANoteSoundsAtEveryMomentOfASwitch)
+TEST_F(BuiltInPage, NotesSoundWhileTheArticulationIsBeingSwitched)
 {
     // When another articulation is activated, `activationsListeners` are notified, and the script of the page runs.
     // Play a note during each notification, to check that the script doesn't interrupt the audio.
@@ -164,7 +164,7 @@ TEST_F(BuiltInPage, ANoteSoundsAtEveryMomentOfASwitch)
     EXPECT_GE(heard, 13);
 }
 
-TEST_F(BuiltInPage, ThePolyButtonMayRebindThePageThatContainsIt)
+TEST_F(BuiltInPage, ThePolyButtonCanRebuildThePageThatContainsIt)
 {
     articulation("var").select();
     pressSwitch(29);
@@ -179,7 +179,7 @@ TEST_F(BuiltInPage, ThePolyButtonMayRebindThePageThatContainsIt)
     EXPECT_EQ(hear(), "leg");
 }
 
-TEST_F(BuiltInPage, NoSectionWaitsForTheMidiMutex)
+TEST_F(BuiltInPage, ScriptedUiEventsDoNotWaitForTheMidiMutex)
 {
     articulation("var").select();
     selector().goToArticIdx(5);
@@ -269,7 +269,7 @@ struct PolyPage : BuiltInPage
     bool isLit(int zone) { return findAll<CustomSlider>().at(zone)->isHighlighted; }
 };
 
-TEST_F(PolyPage, ADraggedBoundaryIsHeardAndSaved)
+TEST_F(PolyPage, DraggingAZoneBoundaryChangesTheSoundAndIsSaved)
 {
     EXPECT_THAT(listStarts(), ElementsAre(0, 42, 85));
     control(20, 45);
@@ -295,7 +295,7 @@ TEST_F(PolyPage, ADraggedBoundaryIsHeardAndSaved)
     EXPECT_TRUE(instrument().polyMapPerformanceMode.equals(QvPolyMapPerformanceMode::XFADE));
 }
 
-TEST_F(PolyPage, NotesLightTheirZoneOnTheInstrumentsChannelOrOnAll)
+TEST_F(PolyPage, NotesOnTheMidiChannelOfTheInstrumentHighlightTheirZone)
 {
     click("Velocity");
     EXPECT_FALSE(circle().visualizer.isVisible());
@@ -315,7 +315,7 @@ TEST_F(PolyPage, NotesLightTheirZoneOnTheInstrumentsChannelOrOnAll)
     }
 }
 
-TEST_F(PolyPage, NoZoneStaysLitWhenTheNotesCameTooFast)
+TEST_F(PolyPage, NoZoneStaysHighlightedIfNotesArriveTooFast)
 {
     noteOn();
     render(1);
@@ -327,7 +327,7 @@ TEST_F(PolyPage, NoZoneStaysLitWhenTheNotesCameTooFast)
     EXPECT_TRUE(waitUntil([&] { return !isLit(0); }));
 }
 
-TEST_F(PolyPage, AHiddenPageKeepsUpWithTheNotesAndTheChildren)
+TEST_F(PolyPage, AHiddenPageIsStillUpdatedByNotesAndRenamedArticulations)
 {
     auto& hiddenCircle = circle();
     click("Mixer");
@@ -343,7 +343,7 @@ TEST_F(PolyPage, AHiddenPageKeepsUpWithTheNotesAndTheChildren)
     EXPECT_TRUE(waitUntil([&] { return !test::findAllIn(hiddenPage, "Renamed").empty(); }));
 }
 
-TEST_F(PolyPage, TheDynamicsSliderIsHeardAsTheWheel)
+TEST_F(PolyPage, TheDynamicsSliderHasTheSameEffectAsTheModulationWheel)
 {
     articulation("dyn").select();
     articulation("dyn").mainOptions.modwheelControl.set(true);

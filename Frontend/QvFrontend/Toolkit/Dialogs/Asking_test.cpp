@@ -63,7 +63,7 @@ struct AskingTest : testing::Test
 
 } // namespace
 
-TEST_F(AskingTest, EachAnswerReachesItsCallbackWhichMayAskTheNextThing)
+TEST_F(AskingTest, CallbacksReceiveTheUsersAnswerAndCanOpenTheNextDialog)
 {
     asking = openMenu(
         [this](int id)
@@ -88,7 +88,7 @@ TEST_F(AskingTest, EachAnswerReachesItsCallbackWhichMayAskTheNextThing)
     EXPECT_EQ(events, "710new.txt");
 }
 
-TEST_F(AskingTest, NoStrayKeyConfirms)
+TEST_F(AskingTest, KeyPressesNeverConfirmAQuestion)
 {
     for (const int key : {juce::KeyPress::returnKey, juce::KeyPress::escapeKey})
     {
@@ -123,7 +123,7 @@ TEST_F(AskingTest, TheNameFieldHasTheFocusWhenTheChooserOpens)
     EXPECT_TRUE(screen.waitUntil([this] { return events == "new.txt"; })) << events;
 }
 
-TEST_F(AskingTest, EscapeInTheNameCancelsTheChooser)
+TEST_F(AskingTest, EscapeInTheNameFieldCancelsTheFileChooser)
 {
     asking = openChooser();
     screen.settle();
@@ -229,7 +229,7 @@ void chooseFoldersOnADesktop()
 
 } // namespace
 
-TEST(Asking, TheDesktopsChooserAcceptsFoldersAndReportsUnreadableNames)
+TEST(Asking, TheDesktopsFileChooserReturnsFoldersAndUnreadableNamesAreReported)
 {
     // Run this in a new process, because JUCE looks for the desktop's file chooser only once.
     GTEST_FLAG_SET(death_test_style, "threadsafe");

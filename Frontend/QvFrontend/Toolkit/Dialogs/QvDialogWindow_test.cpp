@@ -88,7 +88,7 @@ TEST_F(DialogWindow, TheWindowManagerDoesNotCloseItAsItOpens)
     }
 }
 
-TEST_F(DialogWindow, OnTheDesktopItHasExactlyItsBoundsAndMayBeDeletedWhileOpen)
+TEST_F(DialogWindow, OnTheDesktopItHasTheRequestedBoundsAndMayBeDeletedWhileOpen)
 {
     const auto bounds = juce::Rectangle(380, 190) + page.getScreenPosition().translated(50, 60);
     window = QvDialogWindow::initialiseWindowAndLaunchAsync(bounds, content, juce::Colour(0xffc9c9c9), nullptr);

@@ -23,7 +23,7 @@ bool isTransientFor(const juce::Component& dialog, const juce::Component& opener
 
 } // namespace
 
-TEST(WindowStacking, AChooserStaysOverTheWindowAroundTheEditorAndItsQuestionOverIt)
+TEST(WindowStacking, AFileChooserStaysInFrontOfTheHostAndItsQuestionInFrontOfTheChooser)
 {
     test::Screen screen;
     test::TempDir folder;
@@ -49,7 +49,7 @@ TEST(WindowStacking, AChooserStaysOverTheWindowAroundTheEditorAndItsQuestionOver
     EXPECT_TRUE(screen.waitUntil([&] { return isTransientFor(screen.getDialog(), chooser); }));
 }
 
-TEST(WindowStacking, QuestionsAndProgressStayOverTheirOpener)
+TEST(WindowStacking, QuestionsAndProgressWindowsStayInFrontOfTheWindowThatOpenedThem)
 {
     test::Screen screen;
     juce::Component owner;

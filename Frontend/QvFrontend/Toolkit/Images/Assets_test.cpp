@@ -54,7 +54,7 @@ TEST_F(AssetsTest, TrianglesPointWhereTheirNamesSayAndCanBeRecoloured)
     }
 }
 
-TEST_F(AssetsTest, TheWheelsMarkSinksFromFrameToFrame)
+TEST_F(AssetsTest, TheMarkOnTheWheelMovesDownFromFrameToFrame)
 {
     const auto strip = Assets::getImage(Asset::wheel);
     ASSERT_EQ(strip.getBounds(), juce::Rectangle(20, 27136));
@@ -73,7 +73,7 @@ TEST_F(AssetsTest, TheWheelsMarkSinksFromFrameToFrame)
     EXPECT_NEAR(marks.back(), 195, 10);
 }
 
-TEST_F(AssetsTest, ImagesAreSharedForEachScale)
+TEST_F(AssetsTest, ImagesAreCachedForEachScale)
 {
     const auto image = Assets::getImage(Asset::userSymbol);
     EXPECT_EQ(Assets::getImage(Asset::userSymbol), image);

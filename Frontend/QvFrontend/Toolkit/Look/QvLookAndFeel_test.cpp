@@ -34,7 +34,7 @@ juce::Image paintImage(int width, int height, const std::function<void(juce::Gra
     return image;
 }
 
-TEST(Palette, NumbersOutsideTheTablesAreTransparentOrTheFirstEntry)
+TEST(Palette, InvalidColourNumbersReturnTransparentOrTheFirstEntry)
 {
     EXPECT_EQ(QvLookAndFeel::getQvColour(QvColours{15}).getARGB(), 0xff5d5d5d);
     EXPECT_EQ(QvLookAndFeel::getQvStyleSheetColour(QvStyleSheetColors{13}).getARGB(), 0xff9d4b40);
@@ -47,7 +47,7 @@ TEST(Palette, NumbersOutsideTheTablesAreTransparentOrTheFirstEntry)
         EXPECT_EQ(QvLookAndFeel::getPaletteColour(index), QvLookAndFeel::getPaletteColour(0));
 }
 
-TEST_F(LookTest, TextSizesAreTruePointsOfHind)
+TEST_F(LookTest, FontsUseTheHindTypefaceWithSizesInPoints)
 {
     EXPECT_NEAR(look.getQvFont(QvFont::title).getHeight(), 32.02, 0.001);
     EXPECT_EQ(look.getQvFont(QvFont::title).getTypefacePtr()->getName(), "Hind");
@@ -55,7 +55,7 @@ TEST_F(LookTest, TextSizesAreTruePointsOfHind)
         EXPECT_EQ(look.getQvFont(QvFont{number}), look.getFontOfPoints(14));
 }
 
-TEST_F(LookTest, CharactersThatHindLacksComeFromTheSystem)
+TEST_F(LookTest, CharactersThatTheHindTypefaceLacksComeFromSystemFonts)
 {
     const auto face = look.getQvFont(QvFont::large).getTypefacePtr();
     const auto getOutline = [&](juce::juce_wchar character)
@@ -64,11 +64,12 @@ TEST_F(LookTest, CharactersThatHindLacksComeFromTheSystem)
         face->getOutlineForGlyph(static_cast<int>(character), outline);
         return outline;
     };
-    constexpr juce::juce_wchar nowhere = 0xffff;
-    EXPECT_FALSE(getOutline(nowhere).isEmpty());
+    constexpr juce::juce_wchar missingCharacter = 0xffff;
+    EXPECT_FALSE(getOutline(missingCharacter).isEmpty());
     for (const auto* text : {"Скрипки", "Βιολιά", "Vĩ cầm ạ"})
         for (auto character = juce::CharPointer_UTF8(text); !character.isEmpty(); ++character)
-            EXPECT_NE(getOutline(*character), getOutline(nowhere)) << text << " " << static_cast<int>(*character);
+            EXPECT_NE(getOutline(*character), getOutline(missingCharacter))
+                << text << " " << static_cast<int>(*character);
     // The Cyrillic and the Latin "o" look alike, so they must have the same size, although only the Latin one is in the
     // embedded typeface.
     EXPECT_NEAR(getOutline(U'о').getBounds().getHeight(), getOutline('o').getBounds().getHeight(), 0.05);
@@ -110,7 +111,7 @@ TEST(DefaultLook, StaysUntilTheLastObjectIsDeleted)
     EXPECT_FALSE(isInstalled());
 }
 
-TEST_F(LookTest, ASelfStyledWidgetKeepsItsOwnColoursApartFromItsLooks)
+TEST_F(LookTest, TheColoursOfASelfStyledWidgetDoNotChangeItsLookAndFeel)
 {
     SelfStyled<juce::Label> installed;
     SelfStyled<juce::Label, QvLookAndFeel, OwnLook::notInstalled> notInstalled;
@@ -122,7 +123,7 @@ TEST_F(LookTest, ASelfStyledWidgetKeepsItsOwnColoursApartFromItsLooks)
     EXPECT_EQ(installed.getOwnLook().findColour(juce::Label::textColourId).getARGB(), 0xff9b9b9b);
 }
 
-TEST_F(LookTest, AnAlertOfAnyLengthShowsItsButtonsAndItsTextInside)
+TEST_F(LookTest, TextOfAnyLengthAndTheButtonsFitIntoAnAlertWindow)
 {
     for (const int sentences : {1, 3, 12})
     {
@@ -144,7 +145,7 @@ TEST_F(LookTest, AnAlertOfAnyLengthShowsItsButtonsAndItsTextInside)
 
 /// Tests an alert that createAlertWindow() hasn't created. JUCE's file chooser opens such an alert to ask for the name
 /// of a new folder.
-TEST_F(LookTest, AnAlertThatTheLookHasNotMadeShowsItsButtonsToo)
+TEST_F(LookTest, AnAlertThatTheLookAndFeelHasNotCreatedShowsItsButtons)
 {
     const DefaultLook defaultLook;
     juce::AlertWindow alert("New Folder", "", juce::MessageBoxIconType::NoIcon);
@@ -164,7 +165,7 @@ TEST_F(LookTest, ATooltipOpensTowardsTheMiddleAndBreaksLongTextEvenly)
     EXPECT_LT(twoLines.getWidth(), 300);
 }
 
-TEST_F(LookTest, AProgressBarIsAThinTrackThatIsBareWhileTheProgressIsUnknown)
+TEST_F(LookTest, AProgressBarIsAThinTrackThatIsEmptyWhileTheProgressIsUnknown)
 {
     double value = 0;
     juce::ProgressBar bar(value);

@@ -181,7 +181,7 @@ TEST_F(TreeTest, ClicksSelectAccordingToTheirModifiers)
     EXPECT_EQ(listSelected(), "a");
 }
 
-TEST_F(TreeTest, ThePlaceOfAClickDecidesBetweenButtonAndRow)
+TEST_F(TreeTest, ThePositionOfAClickDecidesWhetherItOpensOrSelectsARow)
 {
     click(row("a", 17));
     EXPECT_TRUE(get("a").isOpen());
@@ -199,7 +199,7 @@ TEST_F(TreeTest, ThePlaceOfAClickDecidesBetweenButtonAndRow)
     EXPECT_FALSE(get("a").isOpen());
 }
 
-TEST_F(TreeTest, FivePixelsStartADragAndKeepTheSelection)
+TEST_F(TreeTest, ADragStartsAfterFivePixelsAndKeepsTheSelection)
 {
     click(row("b1"));
     click(row("c"), test::ctrl);
@@ -216,7 +216,7 @@ TEST_F(TreeTest, FivePixelsStartADragAndKeepTheSelection)
     EXPECT_EQ(listSelected(), "b1 c");
 }
 
-TEST_F(TreeTest, ADropGoesWhereTheLineShows)
+TEST_F(TreeTest, ADroppedRowIsInsertedAtTheHighlightedLine)
 {
     struct Case
     {
@@ -244,7 +244,7 @@ TEST_F(TreeTest, ADropGoesWhereTheLineShows)
     }
 }
 
-TEST_F(TreeTest, JustBelowTheRowsADropBelongsToTheLastOne)
+TEST_F(TreeTest, AFileDroppedJustBelowTheLastRowIsAddedToTheGroupOfThatRow)
 {
     root.removeSubItem(3);
     root.removeSubItem(2);
@@ -260,7 +260,7 @@ TEST_F(TreeTest, JustBelowTheRowsADropBelongsToTheLastOne)
     EXPECT_THAT(log, ElementsAre("file into root at 2", "file into root at 0"));
 }
 
-TEST_F(TreeTest, ADropReplacesAGroupOrGoesBehindTheLastGroup)
+TEST_F(TreeTest, ADroppedItemReplacesAGroupOrIsInsertedAfterTheLastGroup)
 {
     get("b").isReplaced = true;
     press(row("c", 200));
@@ -283,7 +283,7 @@ TEST_F(TreeTest, ADropReplacesAGroupOrGoesBehindTheLastGroup)
     EXPECT_THAT(log, ElementsAre("file into b at 1", "file into root at 2", "file into root at 2"));
 }
 
-TEST_F(TreeTest, AClosedGroupIsNotReplacedAndARowThatTakesADropIsMarked)
+TEST_F(TreeTest, AClosedGroupIsNotReplacedAndARowThatAcceptsADropIsHighlighted)
 {
     get("a").isReplaced = true;
     for (const int y : {9, 12})
@@ -327,7 +327,7 @@ TEST_F(TreeTest, ATreeMayBeDeletedDuringADrag)
     EXPECT_THAT(log, IsEmpty());
 }
 
-TEST_F(TreeTest, OpennessSelectionAndScrollingSurviveXmlAndARebuild)
+TEST_F(TreeTest, OpenRowsSelectionAndScrollPositionCanBeSavedAndRestored)
 {
     addRows(20, false);
     click(row("b2"));
@@ -349,7 +349,7 @@ TEST_F(TreeTest, OpennessSelectionAndScrollingSurviveXmlAndARebuild)
     EXPECT_EQ(tree.getViewport()->getViewPositionY(), 30);
 }
 
-TEST_F(TreeTest, ARestorerKeepsWhatDiffersFromTheDefault)
+TEST_F(TreeTest, TheOpennessRestorerKeepsClosedItemsClosedAfterARebuild)
 {
     tree.setDefaultOpenness(true);
     get("b").setOpen(false);
@@ -366,7 +366,7 @@ TEST_F(TreeTest, ARestorerKeepsWhatDiffersFromTheDefault)
     EXPECT_TRUE(get("b").isOpen());
 }
 
-TEST_F(TreeTest, KeysMoveOverWhatCannotBeSelectedAndScroll)
+TEST_F(TreeTest, KeysSkipRowsThatCannotBeSelectedAndScrollTheTree)
 {
     addRows(20, false);
     get("b1").isSelectable = false;

@@ -39,7 +39,7 @@ struct CurveEditor : testing::Test, QvCurveComponent::Listener
     bool isCancelled = false;
 };
 
-TEST_F(CurveEditor, OkHandsOverTheChosenShape)
+TEST_F(CurveEditor, OkPassesTheSelectedShapeToTheListener)
 {
     const std::pair<const char*, std::vector<int>> shapes[]{
         {"Lin. Up", {0, 0, 1, 2, 31, 63, 95, 125, 126}},  {"Lin. Down", {127, 126, 125, 124, 95, 63, 31, 1, 0}},
@@ -71,7 +71,7 @@ TEST_F(CurveEditor, TheLeftButtonSetsTheColumnUnderThePointer)
     EXPECT_THAT(getRaisedColumns(), ElementsAre(10));
 }
 
-TEST_F(CurveEditor, AQuickStrokeSetsEveryColumnOnItsWay)
+TEST_F(CurveEditor, AFastDragSetsEveryColumnThatItPasses)
 {
     const test::Spot low{curve, 30, 72}, high{curve, 60, 36};
     for (const auto& [from, to] : {std::pair{low, high}, {high, low}})
@@ -96,7 +96,7 @@ TEST_F(CurveEditor, AQuickStrokeSetsEveryColumnOnItsWay)
     EXPECT_EQ(editor.getCurve()[127], 63);
 }
 
-TEST_F(CurveEditor, TheRightButtonDrawsALineAlsoWithoutARepaint)
+TEST_F(CurveEditor, TheRightMouseButtonDrawsALineEvenWithoutARepaint)
 {
     screen.click({curve, 200, 20}, test::rightButton);
     EXPECT_THAT(getRaisedColumns(), ElementsAre());

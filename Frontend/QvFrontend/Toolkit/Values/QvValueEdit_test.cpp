@@ -12,7 +12,7 @@ namespace
 
 using enum ValueType;
 
-TEST(ValueText, ShowsEachType)
+TEST(ValueText, FormatsValuesOfEachType)
 {
     for (const auto& [type, value, text] : {std::tuple(NOTE_NAME, 68, "G#3"),
                                             {NOTE_NAME, 140, ""},
@@ -25,7 +25,7 @@ TEST(ValueText, ShowsEachType)
         EXPECT_EQ(formatValue(type, value), text);
 }
 
-TEST(ValueText, ReadsWhatWasTyped)
+TEST(ValueText, ParsesUserInput)
 {
     const std::tuple<ValueType, const char*, std::optional<int>> cases[]{
         {NOTE_NAME, "Db3", 61},         {NOTE_NAME, "60", 24},         {NOTE_NAME, "Cx", std::nullopt},
@@ -56,7 +56,7 @@ struct ValueEdit : testing::Test
     std::optional<QvValueEdit> edit;
 };
 
-TEST_F(ValueEdit, MillisecondsStepByTheirSize)
+TEST_F(ValueEdit, TheStepSizeForMillisecondsDependsOnTheValue)
 {
     show(MILLISECONDS, 1, 10000);
     for (const auto& [from, arrow, to] : {std::tuple(1000, "Increase", 1250),
@@ -74,7 +74,7 @@ TEST_F(ValueEdit, MillisecondsStepByTheirSize)
     EXPECT_EQ(changes.source, static_cast<juce::Component*>(&*edit));
 }
 
-TEST_F(ValueEdit, AControllerStepsDownToNoneAndStops)
+TEST_F(ValueEdit, DecreasingAControllerNumberStopsAtNone)
 {
     show(CC_NAME, 0, 127);
     screen.click("Decrease");
@@ -84,7 +84,7 @@ TEST_F(ValueEdit, AControllerStepsDownToNoneAndStops)
     EXPECT_EQ(changes.count, 1);
 }
 
-TEST_F(ValueEdit, ADragStepsEveryTenPixels)
+TEST_F(ValueEdit, DraggingChangesTheValueEveryTenPixels)
 {
     show(NUMBER, -9, 9);
     screen.press("Increase");

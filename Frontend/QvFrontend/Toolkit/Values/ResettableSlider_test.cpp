@@ -26,7 +26,7 @@ void expectResetTo(double resetValue, Widget& widget, test::Screen& screen)
     widget.removeListener(&changes);
 }
 
-TEST(ResettableSlider, ACtrlClickSetsTheKnobToZeroAlsoWithAPixelOfMovement)
+TEST(ResettableSlider, ACtrlClickSetsTheKnobToZeroEvenIfTheMouseMovesOnePixel)
 {
     test::Screen screen;
     QvKnobWidget knob("Volume", "dB", 6.0, -180.0, 12.0, 0.001);
@@ -49,7 +49,7 @@ TEST(QvKnobWidget, DraggingDownLowersTheVolumeFromEveryStartingPoint)
             }
 }
 
-TEST(ResettableSlider, ACtrlClickResetsTheLinearSliderAlsoWithAPixelOfMovement)
+TEST(ResettableSlider, ACtrlClickResetsTheLinearSliderEvenIfTheMouseMovesOnePixel)
 {
     test::Screen screen;
     QvLinearSlider slider("Volume Range", 10.0f, 11.5f, 0.15f);

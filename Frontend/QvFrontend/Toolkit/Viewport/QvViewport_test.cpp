@@ -14,7 +14,7 @@ namespace
 using Point = juce::Point<int>;
 using Area = juce::Rectangle<int>;
 
-TEST(ScrollGeometry, MarginsLeaveTheBarTenPixels)
+TEST(ScrollGeometry, MarginsShrinkToLeaveRoomForTheScrollBar)
 {
     struct Case
     {
@@ -32,7 +32,7 @@ TEST(ScrollGeometry, TheSmallestTurnOfTheWheelScrollsOnePixel)
     EXPECT_EQ(ScrollGeometry::getWheelPixels(-0.0001f, 32), -1);
 }
 
-TEST(ScrollGeometry, AutoScrollingIsLimitedByDepthSpeedAndContent)
+TEST(ScrollGeometry, AutoScrollingSpeedsUpNearTheEdgeAndStopsAtTheEndOfTheContent)
 {
     struct Case
     {
@@ -84,7 +84,7 @@ struct ViewportTest : testing::Test, test::Screen
     juce::ScrollBar& bar = viewport.getVerticalScrollBar();
 };
 
-TEST_F(ViewportTest, ANotchScrolls88PixelsAndShowsTheBarOverTheContent)
+TEST_F(ViewportTest, OneWheelNotchScrolls88PixelsAndShowsTheScrollBarOverTheContent)
 {
     EXPECT_FALSE(bar.isVisible());
     turnWheel(viewport, -1);
@@ -95,7 +95,7 @@ TEST_F(ViewportTest, ANotchScrolls88PixelsAndShowsTheBarOverTheContent)
     EXPECT_NEAR(getPixel({viewport, 396, 35}).getRed(), 0xae, 2);
 }
 
-TEST_F(ViewportTest, AShorterContentStaysUnderThePointerUntilItLeaves)
+TEST_F(ViewportTest, IfTheContentShrinksItStaysUnderThePointerUntilThePointerLeaves)
 {
     viewport.setViewPosition(0, 1700);
     moveTo({viewport, 200, 100});
@@ -115,7 +115,7 @@ TEST_F(ViewportTest, AShorterContentStaysUnderThePointerUntilItLeaves)
     EXPECT_EQ(viewport.getViewPositionY(), 600);
 }
 
-TEST_F(ViewportTest, TheBarShowsNearThePointerAndFadesOutFromTheEighthTickAway)
+TEST_F(ViewportTest, TheScrollBarAppearsNearThePointerAndFadesOutEightTicksAfterItLeaves)
 {
     moveTo({viewport, 389, 20});
     tick();
@@ -168,7 +168,7 @@ TEST_F(ViewportTest, AResizeDuringAFadeLeavesTheBarAtTheEdge)
     EXPECT_EQ(bar.getBounds(), Area(342, 0, 8, 250));
 }
 
-TEST_F(ViewportTest, TheWheelTakesTheAxisThatIsPermitted)
+TEST_F(ViewportTest, TheMouseWheelOnlyScrollsAlongPermittedAxes)
 {
     struct Case
     {
@@ -195,7 +195,7 @@ TEST_F(ViewportTest, TheWheelTakesTheAxisThatIsPermitted)
     }
 }
 
-TEST_F(ViewportTest, ContentThatFitsReturnsToTheCornerAndSwallowsTheWheel)
+TEST_F(ViewportTest, ContentThatFitsReturnsToTheCornerAndConsumesWheelEvents)
 {
     viewport.setViewPosition(50, 5000);
     EXPECT_EQ(viewport.getViewPosition(), Point(0, 1700));
@@ -222,7 +222,7 @@ TEST_F(ViewportTest, KeysAndTheThumbScrollWhileTheBarShows)
     EXPECT_EQ(viewport.getViewPositionY(), 1700);
 }
 
-TEST_F(ViewportTest, MovesAreAnimatedOnlyWithTheSwitchOn)
+TEST_F(ViewportTest, ScrollingIsOnlyAnimatedIfAnimationIsEnabled)
 {
     viewport.setViewPositionProportionately(0.0, 0.5, true);
     EXPECT_EQ(viewport.getViewPositionY(), 850);
@@ -233,7 +233,7 @@ TEST_F(ViewportTest, MovesAreAnimatedOnlyWithTheSwitchOn)
     EXPECT_TRUE(waitUntil([&] { return viewport.getViewPositionY() == 100; }));
 }
 
-TEST_F(ViewportTest, DraggingScrollsOnceItIsSwitchedOn)
+TEST_F(ViewportTest, DraggingScrollsOnlyIfScrollOnDragIsEnabled)
 {
     dragBy(viewport, 0, -50);
     EXPECT_EQ(viewport.getViewPositionY(), 0);

@@ -20,7 +20,7 @@ std::uint32_t paintedAt(juce::Component& component, int x, int y)
     return component.createComponentSnapshot(component.getLocalBounds()).getPixelAt(x, y).getARGB();
 }
 
-TEST_F(ButtonTest, ARoundedButtonsFaceShowsStyleAndState)
+TEST_F(ButtonTest, TheColourOfARoundedButtonDependsOnItsStyleAndState)
 {
     struct Case
     {
@@ -45,7 +45,7 @@ TEST_F(ButtonTest, ARoundedButtonsFaceShowsStyleAndState)
     }
 }
 
-TEST_F(ButtonTest, ARoundedButtonIsSquareWhereItIsConnectedAndCanHideItsFrame)
+TEST_F(ButtonTest, ARoundedButtonHasSquareCornersAtConnectedEdgesAndCanHideItsFrame)
 {
     QvRoundedCornerButton button("Button", "Text", false, 11, 0, false);
     button.setSize(100, 20);
@@ -59,7 +59,7 @@ TEST_F(ButtonTest, ARoundedButtonIsSquareWhereItIsConnectedAndCanHideItsFrame)
     EXPECT_EQ(paintedAt(button, 10, 10), 0u);
 }
 
-TEST_F(ButtonTest, TheCallbackRunsWhenAClickSwitchesOn)
+TEST_F(ButtonTest, TheCallbackRunsOnlyWhenAClickSwitchesTheButtonOn)
 {
     int calls = 0;
     QvViewSelectorButton button("Button", [&](QvViewSelectorButton*) { ++calls; });

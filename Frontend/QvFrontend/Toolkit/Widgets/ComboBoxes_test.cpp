@@ -42,7 +42,7 @@ struct ComboBoxTest : testing::Test, test::Screen
     int changes = 0;
 };
 
-TEST_F(ComboBoxTest, TheListShowsTheSelectionAndOpensAgainAfterAChoiceOrNone)
+TEST_F(ComboBoxTest, TheListShowsTheSelectionAndOpensAgainAfterItWasCancelled)
 {
     const auto box = showBox<QvComboBox>();
     box->setItemEnabled(1, false);
@@ -77,7 +77,7 @@ TEST_F(ComboBoxTest, ADeletedBoxClosesItsList)
     deleteWhileOpen<QvLabelDropdownBox>();
 }
 
-TEST_F(ComboBoxTest, ABoxKeepsItsTextWhenItTakesItsOwnLook)
+TEST_F(ComboBoxTest, AComboBoxKeepsItsTextWhenItsLookAndFeelIsSet)
 {
     const auto box = showBox<QvComboBox>();
     box->setLookAndFeel(&box->getOwnLook());
@@ -88,7 +88,7 @@ TEST_F(ComboBoxTest, ABoxKeepsItsTextWhenItTakesItsOwnLook)
     EXPECT_NEAR(getPixel({*box, 187, 10}).getRed(), 0xee, 2);
 }
 
-TEST_F(ComboBoxTest, ALabelBoxLetsItsOwnerFillTheListOrDeleteItBeforeItOpens)
+TEST_F(ComboBoxTest, OnMouseDownMayAddItemsToALabelDropdownOrDeleteIt)
 {
     auto box = showBox<QvLabelDropdownBox>();
     box->onMouseDown = [&] { box->addItem("Ambient", 4); };
@@ -102,7 +102,7 @@ TEST_F(ComboBoxTest, ALabelBoxLetsItsOwnerFillTheListOrDeleteItBeforeItOpens)
     EXPECT_FALSE(isMenuOpen());
 }
 
-TEST_F(ComboBoxTest, ALabelBoxShrinksItsTextInStepsButNotBelowSix)
+TEST_F(ComboBoxTest, ALabelDropdownReducesItsFontSizeToFitButNotBelowSixPixels)
 {
     const auto heightFor = [](const char* text, int width)
     { return QvLabelDropdownBox::getFittingFont(text, width, 20).getHeight(); };

@@ -40,7 +40,7 @@ TEST_F(LabelTest, ANewLabelIsReadableAndItsMarginsMoveTheText)
     EXPECT_TRUE(getInk().isEmpty());
 }
 
-TEST_F(LabelTest, TheTagIsRecolouredAndTenPixelsWiderThanTheText)
+TEST_F(LabelTest, TheBackgroundIsRecolouredAndTenPixelsWiderThanTheText)
 {
     juce::Path square;
     square.addRectangle(0, 0, 1, 1);

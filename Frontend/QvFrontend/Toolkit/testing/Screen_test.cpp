@@ -63,7 +63,7 @@ struct ScreenTest : testing::Test
     Form form;
 };
 
-TEST_F(ScreenTest, GesturesAreHandledBeforeTheyReturn)
+TEST_F(ScreenTest, GestureFunctionsReturnAfterTheirEventsAreHandled)
 {
     screen.click(form.pad);
     screen.click(form.pad, ctrl | rightButton);
@@ -123,7 +123,7 @@ TEST_F(ScreenTest, ReadsAndChoosesFromMenus)
     EXPECT_FALSE(screen.isMenuOpen());
 }
 
-TEST_F(ScreenTest, AnswersAnAlertAndTypesOnAfterwards)
+TEST_F(ScreenTest, AnswersAnAlertAndCanTypeTextAfterwards)
 {
     int result = -1;
     juce::AlertWindow::showOkCancelBox(juce::MessageBoxIconType::NoIcon, "Title", "Sure?", "Yes", "No", &form,
@@ -137,7 +137,7 @@ TEST_F(ScreenTest, AnswersAnAlertAndTypesOnAfterwards)
     EXPECT_EQ(form.field.getText(), "x");
 }
 
-TEST_F(ScreenTest, GivesAFileChooserItsPath)
+TEST_F(ScreenTest, ChoosesFilesAndFoldersInAFileChooser)
 {
     using Browser = juce::FileBrowserComponent;
     const TempDir temporary;
@@ -159,7 +159,7 @@ TEST_F(ScreenTest, GivesAFileChooserItsPath)
     }
 }
 
-TEST_F(ScreenTest, SeesPixelsRepaintsAndWhatIsHidden)
+TEST_F(ScreenTest, DetectsPixelColoursRepaintsAndHiddenComponents)
 {
     EXPECT_EQ(screen.getPixel(form.pad), juce::Colours::orange);
 
