@@ -118,8 +118,8 @@ void Session::load()
         [&]
         {
             model.projectFile.set(project.getValue(projectFileKey, ""));
-            model.getUnsavedWork().assume({.settings = project.getValue(areSettingsUnsavedKey, false),
-                                           .instruments = project.getValue(areInstrumentsUnsavedKey, false)});
+            model.getUnsavedWork().markAsUnsaved({.settings = project.getValue(areSettingsUnsavedKey, false),
+                                                  .instruments = project.getValue(areInstrumentsUnsavedKey, false)});
         });
     try
     {

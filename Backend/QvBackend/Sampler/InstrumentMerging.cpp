@@ -155,7 +155,7 @@ ProcessData makeProcessData(QvSamplerModel& sampler, QvInstrumentModel& instrume
             .newMicPositionName = name,
             .instrumentTitle = instrument.title.get(),
             .sortIndex = findSortIndexBefore(instrument),
-            .isListed = MergeLeftovers::getListing(sampler.getLibraryModel()),
+            .isListed = MergeLeftovers::makeIsListed(sampler.getLibraryModel()),
             .onComplete = Completion{sampler, instrument.weak_from_this(), instrument.id.get(), name}};
 }
 

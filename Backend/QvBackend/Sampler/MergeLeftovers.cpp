@@ -12,7 +12,7 @@ MergeLeftovers::MergeLeftovers() : promotion(library->readonly, [this] { removeO
     removeOnce();
 }
 
-MicMerging::IsListed MergeLeftovers::getListing(const QvLibraryModel& library)
+MicMerging::IsListed MergeLeftovers::makeIsListed(const QvLibraryModel& library)
 {
     if (library.isReadonly())
         return {};
@@ -31,7 +31,7 @@ MicMerging::IsListed MergeLeftovers::getListing(const QvLibraryModel& library)
 
 void MergeLeftovers::removeOnce()
 {
-    if (auto isListed = getListing(*library); isListed && !removal.joinable())
+    if (auto isListed = makeIsListed(*library); isListed && !removal.joinable())
         removal = std::jthread([isListed = std::move(isListed)] { MicMerging::removeLeftovers(isListed); });
 }
 

@@ -23,7 +23,7 @@ public:
 
     /// Returns the function that tells removeLeftovers() which folders the library uses. Returns an empty function
     /// while the library is read-only.
-    static MicMerging::IsListed getListing(const QvLibraryModel& library);
+    static MicMerging::IsListed makeIsListed(const QvLibraryModel& library);
 
 private:
     void removeOnce();

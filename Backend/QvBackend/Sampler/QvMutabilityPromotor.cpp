@@ -10,7 +10,7 @@ namespace Sampler
 
 QvMutabilityPromotor::QvMutabilityPromotor()
     : juce::Thread("QvMutabilityPromotor"),
-      following([this] { library->mergeChanges(); }),
+      libraryMergeTask([this] { library->mergeChanges(); }),
       promotion([this] { promote(); })
 {
     if (QvBackendFileManager::getInstance().isReadonly())
@@ -47,7 +47,7 @@ void QvMutabilityPromotor::waitBeforeNextAttempt()
     for (int step = 0; step < 40 && !wait(500); ++step)
     {
         library->readChanges();
-        following.request();
+        libraryMergeTask.request();
     }
 }
 

@@ -33,7 +33,7 @@ private:
     void waitBeforeNextAttempt();
 
     const juce::SharedResourcePointer<QvLibraryModel> library;
-    MessageThreadTask following;
+    MessageThreadTask libraryMergeTask;
     MessageThreadTask promotion;
 };
 

@@ -89,8 +89,8 @@ QvSamplerModel::QvSamplerModel(juce::UndoManager& instanceUndoManager, bool stan
     syncToHost.set(!standalone);
     unsavedWork.clear();
     getDownloader().registerInstrumentUser(this);
-    libraryChanges = {getLibraryModel().settled, [this] { comeback.request(); }};
-    driveReturns = {getDriveAvailableEvent(), [this] { comeback.request(); }};
+    libraryChanges = {getLibraryModel().settled, [this] { restoreMissingContentTask.request(); }};
+    driveReturns = {getDriveAvailableEvent(), [this] { restoreMissingContentTask.request(); }};
 }
 
 QvSamplerModel::~QvSamplerModel()

@@ -96,7 +96,7 @@ std::shared_ptr<QvInstrumentModel> QvSamplerModel::addSuccessor(const QvInstrume
     return instrument;
 }
 
-void QvSamplerModel::takeBackInstrument(const std::shared_ptr<QvInstrumentModel>& instrument)
+void QvSamplerModel::removeFailedInstrument(const std::shared_ptr<QvInstrumentModel>& instrument)
 {
     const juce::ScopeGuard restore{[this, before = loading.exchange(true)] { loading = before; }};
     removeInstrument(instrument);

@@ -28,19 +28,19 @@ juce::StringArray QvSamplerModel::checkMissingFiles(const QvLibraryInstrumentMod
 }
 
 bool QvSamplerModel::checkForMissingFiles(const QvLibraryInstrumentModel* libraryInstrument,
-                                          std::function<void()> whenAnswered)
+                                          std::function<void()> onFilesFound)
 {
-    bringBack();
+    restoreMissingContent();
     // Reset the property first. Otherwise its listeners wouldn't be notified if the keys are the same, and the dialog
     // for missing files wouldn't open again.
     missingFilesOfLastCheck.reset();
     const auto keys = checkMissingFiles(libraryInstrument);
-    afterMissingFiles = keys.isEmpty() ? nullptr : std::move(whenAnswered);
+    afterMissingFiles = keys.isEmpty() ? nullptr : std::move(onFilesFound);
     missingFilesOfLastCheck.set(keys);
     return keys.isEmpty();
 }
 
-void QvSamplerModel::goOnAfterMissingFiles()
+void QvSamplerModel::onMissingFilesFound()
 {
     if (const auto goOn = std::exchange(afterMissingFiles, nullptr))
         goOn();

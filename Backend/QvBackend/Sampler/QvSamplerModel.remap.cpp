@@ -47,7 +47,7 @@ void split(QvSamplerModel& sampler, const QvInstrumentModel& source)
 
 /// Returns the title without the articulation titles that split() has appended. If possible, returns the title in the
 /// library, because the original title may end with the title of an articulation.
-std::string getOwnTitle(const QvSamplerModel& sampler, const QvInstrumentModel& source)
+std::string getTitleBeforeSplit(const QvSamplerModel& sampler, const QvInstrumentModel& source)
 {
     auto title = source.title.get();
     const auto listed = sampler.getLibraryModel().tryGetInstrumentWithId(source.id.get());
@@ -70,7 +70,8 @@ void join(QvSamplerModel& sampler, const QvInstrumentModel& source)
     }
     else
     {
-        target = sampler.addSuccessor(source, getOwnTitle(sampler, source), getNextChannel(sampler, joinChannelCount));
+        target = sampler.addSuccessor(source, getTitleBeforeSplit(sampler, source),
+                                      getNextChannel(sampler, joinChannelCount));
         // When all children have been added, changeSwitchType() sets the final type and calculates their switch values.
         // It may skip the calculation if the type doesn't change, so begin with a type that is never the final one.
         target->switchType.set(QvArticulationSwitchType::MIDI_SWITCH);

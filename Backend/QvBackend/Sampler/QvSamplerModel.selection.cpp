@@ -105,7 +105,7 @@ void activateOnly(const QvInstrumentModel& instrument, const Child& child)
 /// Activates a range of articulations and deactivates all others. If `target` is after `anchor` in the list, the range
 /// begins with the first active articulation and ends with `target`. Otherwise it begins with `target` and ends with
 /// the last active one.
-void activateRun(QvInstrumentModel& instrument, int anchor, int target)
+void activateRange(QvInstrumentModel& instrument, int anchor, int target)
 {
     const auto articulations = instrument.articulations.snapshot();
     const int count = static_cast<int>(articulations.size());
@@ -301,7 +301,7 @@ void QvSamplerModel::setSelectedEntryExtendActiveRange(Selection entry)
         selectAndNotify(entry);
     else if (child.articulation)
     {
-        activateRun(*instrument, anchor.childIndex, entry.childIndex);
+        activateRange(*instrument, anchor.childIndex, entry.childIndex);
         moveSelectionAndNotify(entry);
     }
 }

@@ -40,10 +40,10 @@ try
     std::ranges::sort(starts);
 
     const float width = 127.0f / static_cast<float>(starts.size());
-    bool isEven = true;
+    bool hasEqualZones = true;
     for (int place = 0; const int start : starts)
-        isEven &= start == static_cast<int>(static_cast<float>(place++) * width + 0.5f);
-    return isEven ? 0 : boost::hash_range(starts.begin(), starts.end());
+        hasEqualZones &= start == static_cast<int>(static_cast<float>(place++) * width + 0.5f);
+    return hasEqualZones ? 0 : boost::hash_range(starts.begin(), starts.end());
 }
 catch (const std::exception&)
 {
@@ -73,7 +73,7 @@ UnsavedWork::Parts UnsavedWork::findIn(const QvSamplerFile& project)
         try
         {
             ended->end.get();
-            known = ended->content;
+            savedContent = ended->content;
         }
         catch (const std::exception&)
         {
@@ -81,13 +81,13 @@ UnsavedWork::Parts UnsavedWork::findIn(const QvSamplerFile& project)
         }
     }
     const auto content = hash(project);
-    return {.settings = known.settings != content.settings,
-            .instruments = content.instruments && known.instruments != content.instruments};
+    return {.settings = savedContent.settings != content.settings,
+            .instruments = content.instruments && savedContent.instruments != content.instruments};
 }
 
 void UnsavedWork::clear()
 {
-    known = hash(*writeProject(sampler));
+    savedContent = hash(*writeProject(sampler));
     save.reset();
 }
 
@@ -96,12 +96,12 @@ void UnsavedWork::clearAfter(std::shared_future<void> end, const Content& conten
     save = {std::move(end), content};
 }
 
-void UnsavedWork::assume(Parts parts)
+void UnsavedWork::markAsUnsaved(Parts parts)
 {
     if (parts.settings)
-        known.settings.reset();
+        savedContent.settings.reset();
     if (parts.instruments)
-        known.instruments.reset();
+        savedContent.instruments.reset();
     save.reset();
 }
 

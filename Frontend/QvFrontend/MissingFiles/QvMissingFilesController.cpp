@@ -39,7 +39,7 @@ void QvMissingFilesController::bind(juce::Component& samplerView, QvSamplerModel
     model = &samplerModel;
     // Restore content that has become available since the project was loaded. Do this before the other pages are bound,
     // so that they create their rows only once.
-    runAndReport([this] { model->bringBack(); });
+    runAndReport([this] { model->restoreMissingContent(); });
     const auto ask = [this](bool& isDue)
     {
         return [this, &isDue]
@@ -100,7 +100,7 @@ void QvMissingFilesController::finish(int result, Ending ending)
     // and forgets them when it ends.
     if (auto& library = model->getLibraryModel(); !foundKeys.isEmpty() && !library.isReadonly())
         runAndReport([&] { library.saveToFile(); });
-    model->bringBack();
+    model->restoreMissingContent();
     (this->*ending)(result, foundKeys);
 }
 
@@ -121,7 +121,7 @@ void QvMissingFilesController::endInstrumentQuestion(int result, const juce::Str
     // If the user closes the dialog without having found any files, loading is cancelled. This is the user's decision,
     // so don't continue even if a missing drive has become available again in the meantime.
     if (!foundKeys.isEmpty())
-        model->goOnAfterMissingFiles();
+        model->onMissingFilesFound();
 }
 
 } // namespace Sampler

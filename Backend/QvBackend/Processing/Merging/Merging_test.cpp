@@ -433,7 +433,7 @@ TEST_F(Merging, APositionThatTheLibraryMayListIsNeverDeleted)
     const auto clearAway = [&](const QvLibraryModel& listing)
     {
         runAndDie([&] { new MergeLockFile(drive / "strings/custom 1"); });
-        removeLeftovers(MergeLeftovers::getListing(listing));
+        removeLeftovers(MergeLeftovers::makeIsListed(listing));
         return hashDrive();
     };
 

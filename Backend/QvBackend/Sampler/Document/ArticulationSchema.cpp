@@ -168,7 +168,7 @@ const Schema<Articulation> articulationSchema{
     writeOnly(ARTICULATION_NODE__INSTANCE_ID_FIELD, &Articulation::instanceId),
     required(ARTICULATION_NODE__ID_FIELD, &Articulation::id),
     value(ARTICULATION_NODE__TITLE_FIELD, &Articulation::title),
-    writeOnly(ARTICULATION_NODE__ENABLED_FIELD, isEnabledWithContent),
+    writeOnly(ARTICULATION_NODE__ENABLED_FIELD, isEnabledOrAwaitsContent),
     value(ARTICULATION_NODE__VOLUME_FIELD, &Articulation::volume),
     value(ARTICULATION_NODE__KEY_RANGE_LOW_FIELD, &Articulation::keyRangeLow),
     value(ARTICULATION_NODE__DEFINED_KEY_RANGE_LOW_FIELD, &Articulation::definedKeyRangeLow),

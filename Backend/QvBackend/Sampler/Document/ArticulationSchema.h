@@ -17,7 +17,7 @@ extern const Schema<QvArticulationModel> articulationSchema;
 
 /// Returns the value that is saved as "enabled" for an articulation or a preset. A child that is disabled only because
 /// its content is missing is saved as enabled.
-constexpr auto isEnabledWithContent = [](const auto& child)
+constexpr auto isEnabledOrAwaitsContent = [](const auto& child)
 { return child.enabled.get() || child.awaitsContent.get(); };
 
 } // namespace Sampler

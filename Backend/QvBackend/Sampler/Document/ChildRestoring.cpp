@@ -61,7 +61,7 @@ void applyStoredFlags(const ElementList<Child>& children, Id Child::*id, StoredF
 {
     for (const auto& child : children.snapshot())
     {
-        restoreEnabled(isEnabledWithContent(*child), true, *child);
+        restoreEnabled(isEnabledOrAwaitsContent(*child), true, *child);
         child->active.set(stored.takeFor(((*child).*id).get(), child->active.get()));
     }
 }

@@ -10,8 +10,8 @@
 #include "QvBackend/Sampler/Document/InstrumentSchema.h"
 #include "QvBackend/Sampler/Document/MicPositionFiles.h"
 #include "QvBackend/Sampler/Document/SubstituteMixes.h"
-#include "QvBackend/Sampler/Loading/DefinitionFiles.h"
 #include "QvBackend/Sampler/Loading/MicPositionLoading.h"
+#include "QvBackend/Sampler/Loading/PatchFileDefiner.h"
 #include "QvBackend/Sampler/QvSamplerModel.h"
 
 #include <ranges>
@@ -76,7 +76,7 @@ void InstrumentRestorer::complete(const std::shared_ptr<QvInstrumentModel>& inco
 {
     instrument = incomplete;
     if (instrument->micPositions.empty())
-        sampler.reviveInstrument(*instrument);
+        sampler.makeInstrumentAvailable(*instrument);
     restoreMicPositions();
     finish(*sampler.getLibraryModel().tryGetInstrumentWithId(instrument->id.get()));
     recordMissingContent(kept);
@@ -162,7 +162,7 @@ void InstrumentRestorer::applyLibraryValues()
     for (const auto& position : positions | std::views::reverse)
         if (const auto* file = files.find(position->filePath.get()))
         {
-            DefinitionFiles(*instrument, position->id.get(), *file).defineAll();
+            PatchFileDefiner(*instrument, position->id.get(), *file).defineAll();
             applyAlternativeReleases(*file, *instrument);
             if (position != positions[0])
                 continue;

@@ -198,7 +198,7 @@ const Schema<Preset> polyMapPresetSchema{
     required(POLY_MAP_PRESET_NODE__ID_FIELD, &Preset::polyMapID),
     value(POLY_MAP_PRESET_NODE__TITLE_FIELD, &Preset::title),
     value(POLY_MAP_PRESET_NODE__INSERT_AFTER_ARTIC_IDX_FIELD, &Preset::insertAfterArticIdx),
-    writeOnly(POLY_MAP_PRESET_NODE__ENABLED_FIELD, isEnabledWithContent),
+    writeOnly(POLY_MAP_PRESET_NODE__ENABLED_FIELD, isEnabledOrAwaitsContent),
     writeOnly(POLY_MAP_PRESET_NODE__ACTIVE_FIELD, &Preset::active),
     value(POLY_MAP_PRESET_NODE__VOLUME_FIELD, &Preset::volume),
     value(POLY_MAP_PRESET_NODE__KEY_RANGE_LO_FIELD, &Preset::keyRangeLo),

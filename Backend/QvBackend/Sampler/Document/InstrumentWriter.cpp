@@ -73,7 +73,7 @@ void passFlagsToMembers(const JSONNode& preset)
 
 /// Articulations and presets are inactive while their content is missing. Saves them with the "active" flags of the
 /// loaded project, so that they become active again when the content has been installed.
-void undoDisabling(const MissingContent& missing, const QvInstrumentModel& instrument, JSONNode& node)
+void writeAllStoredFlags(const MissingContent& missing, const QvInstrumentModel& instrument, JSONNode& node)
 {
     writeStoredFlags(missing, instrument, articulationKeys, node);
     writeStoredFlags(missing, instrument, presetKeys, node);
@@ -91,7 +91,7 @@ void writeInstrument(const QvInstrumentModel& instrument, const MissingContent* 
     writeList(node, INSTRUMENT_NODE__POLY_MAP_PRESETS_ARRAY, instrument.polyMapPresets, polyMapPresetSchema);
 
     if (missing && missing->element && instrument.micPositions.empty())
-        undoDisabling(*missing, instrument, node);
+        writeAllStoredFlags(*missing, instrument, node);
 }
 
 } // namespace Sampler

@@ -276,7 +276,7 @@ TEST_F(RestoringWithFaults, ARemapHasTheSameResultIfTheDriveIsMissing)
         }
         remap(original.model);
         EXPECT_EQ(test::withoutInstanceIds(text), savedText(original));
-        model.bringBack();
+        model.restoreMissingContent();
         EXPECT_EQ(savedText(restored), savedText(original));
     }
 }

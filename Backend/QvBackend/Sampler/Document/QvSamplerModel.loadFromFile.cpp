@@ -217,7 +217,7 @@ void QvSamplerModel::applyDocument(const QvSamplerFile& document)
     failure.rethrow();
 }
 
-void QvSamplerModel::reviveInstrument(QvInstrumentModel& instrument) const
+void QvSamplerModel::makeInstrumentAvailable(QvInstrumentModel& instrument) const
 {
     const auto kept = keptElements.get();
     if (const auto* missing = kept ? kept->findMissingContent(instrument) : nullptr; missing && missing->element)

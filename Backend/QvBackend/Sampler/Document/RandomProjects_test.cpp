@@ -201,7 +201,7 @@ TEST_F(EditedProjects, AreCompleteAgainWhenTheirMissingContentIsBack)
         for (const auto& tone : tones)
             for (const auto& file : tone.getMicPositionFiles())
                 library.importMicPositionFile(*file, false);
-        restored.model.bringBack();
+        restored.model.restoreMissingContent();
         return saved;
     };
     compare(reopen);

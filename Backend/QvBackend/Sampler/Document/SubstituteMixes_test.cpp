@@ -85,7 +85,7 @@ TEST_F(SubstituteMixes, EachComputerKeepsItsOwnMixWithoutChangingTheStudioMix)
                 mixes[computer] = describe(model);
                 text = model.serialize();
             }
-            below(2) == 0 ? model.deserialize(text) : model.bringBack();
+            below(2) == 0 ? model.deserialize(text) : model.restoreMissingContent();
             ASSERT_EQ(describe(model), studioMix);
             if (below(2) == 0)
                 text = model.serialize();

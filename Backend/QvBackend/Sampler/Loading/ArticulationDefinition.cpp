@@ -3,7 +3,7 @@
 #include "QvBackend/Files/MicPosition/QvMicPositionJSONPath.h"
 #include "QvBackend/Instrument/QvInstrumentModel.h"
 #include "QvBackend/Sampler/ApplyValue.h"
-#include "QvBackend/Sampler/Loading/DefinitionFiles.h"
+#include "QvBackend/Sampler/Loading/PatchFileDefiner.h"
 
 namespace Sampler
 {

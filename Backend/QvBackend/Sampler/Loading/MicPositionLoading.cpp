@@ -6,8 +6,8 @@
 #include "QvBackend/Instrument/QvInstrumentModel.h"
 #include "QvBackend/Library/QvLibraryModel.h"
 #include "QvBackend/Sampler/Loading/ArticulationDefinition.h"
-#include "QvBackend/Sampler/Loading/DefinitionFiles.h"
 #include "QvBackend/Sampler/Loading/MicPositionDefinition.h"
+#include "QvBackend/Sampler/Loading/PatchFileDefiner.h"
 #include "QvBackend/Sampler/Loading/PresetDefinition.h"
 #include "QvBackend/Sampler/Loading/SwitchInsertion.h"
 #include "QvBackend/Sampler/QvInstrumentLoadingErrors.h"
@@ -31,7 +31,7 @@ class ChildLoader
 {
 public:
     ChildLoader(const QvSamplerModel& owner, const std::shared_ptr<QvInstrumentModel>& target,
-                const QvMicPositionFile& file, const MicPositionLoad& request)
+                const QvMicPositionFile& file, const MicPositionLoadOptions& request)
         : sampler(owner),
           instrument(target),
           load(request),
@@ -116,8 +116,8 @@ private:
 
     const QvSamplerModel& sampler;
     const std::shared_ptr<QvInstrumentModel>& instrument;
-    const MicPositionLoad& load;
-    const DefinitionFiles files;
+    const MicPositionLoadOptions& load;
+    const PatchFileDefiner files;
     const std::vector<JSONNode> articulationNodes, presetNodes;
 };
 
@@ -142,7 +142,7 @@ bool loadPosition(QvSamplerModel& sampler, QvInstrumentModel& instrument, const 
 {
     const auto known = instrument.tryGetMicPositionWithId(getPositionId(file));
     if (instrument.micPositions.empty())
-        sampler.reviveInstrument(instrument);
+        sampler.makeInstrumentAvailable(instrument);
     const auto position = known ? known : instrument.addMicPositionAt(positionIndex);
     applyMicPositionIdentity(file, *position);
     if (!known)
@@ -159,7 +159,7 @@ bool loadPosition(QvSamplerModel& sampler, QvInstrumentModel& instrument, const 
 
 bool loadMicPositionIntoInstrument(QvSamplerModel& sampler, const std::shared_ptr<QvInstrumentModel>& instrument,
                                    const QvMicPositionFile& file, std::size_t positionIndex,
-                                   const MicPositionLoad& load)
+                                   const MicPositionLoadOptions& load)
 {
     checkVersion(file, instrument);
     const bool isEnabledByFile = loadPosition(sampler, *instrument, file, positionIndex);
@@ -168,7 +168,7 @@ bool loadMicPositionIntoInstrument(QvSamplerModel& sampler, const std::shared_pt
     // Also set the SFZ files of the articulations and presets that existed before, because they may have none for this
     // position yet.
     if (!load.preexisting.empty())
-        DefinitionFiles(*instrument, getPositionId(file), file).defineAll();
+        PatchFileDefiner(*instrument, getPositionId(file), file).defineAll();
     return isEnabledByFile;
 }
 
@@ -177,7 +177,7 @@ void appendMicPosition(QvSamplerModel& sampler, const std::shared_ptr<QvInstrume
 {
     checkVersion(file, instrument);
     // Set the SFZ files first. If a definition is broken, this throws before the position is added.
-    DefinitionFiles(*instrument, getPositionId(file), file).defineAll();
+    PatchFileDefiner(*instrument, getPositionId(file), file).defineAll();
 
     loadPosition(sampler, *instrument, file, instrument->micPositions.size());
     applyMicEffects(file, KnownBuses::keep, *instrument);

@@ -1,6 +1,6 @@
 #include "QvBackend/Sampler/Loading/MicPositionLoading.h"
 
-#include "QvBackend/Sampler/Loading/DefinitionFiles.h"
+#include "QvBackend/Sampler/Loading/PatchFileDefiner.h"
 #include "QvBackend/Sampler/Loading/testing/LoadingFixture.h"
 
 using namespace Sampler;
@@ -149,7 +149,7 @@ TEST_F(MicPositionLoading, DefinitionsAreAppliedToExistingArticulationsWithTheSa
     for (const auto* id : {"legL__E__G", "pmloud"})
         preset->addArticulation()->id.set(id);
 
-    DefinitionFiles(*instrument, "close", *file).defineAll();
+    PatchFileDefiner(*instrument, "close", *file).defineAll();
     applyAlternativeReleases(*file, *instrument);
 
     using testing::Pair;

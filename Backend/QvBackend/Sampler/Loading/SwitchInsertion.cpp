@@ -47,7 +47,7 @@ bool isSwitchedByController(const QvInstrumentModel& instrument)
 }
 
 template <typename Child>
-std::shared_ptr<Child> placeAmongRanges(QvInstrumentModel& instrument, std::shared_ptr<Child> added, int position)
+std::shared_ptr<Child> moveToPosition(QvInstrumentModel& instrument, std::shared_ptr<Child> added, int position)
 {
     if (position >= 0)
         instrument.insertSwitch(added, static_cast<std::size_t>(position));
@@ -59,7 +59,7 @@ std::shared_ptr<Child> placeAmongRanges(QvInstrumentModel& instrument, std::shar
 std::shared_ptr<QvArticulationModel> insertArticulation(QvInstrumentModel& instrument, int position)
 {
     if (isSwitchedByController(instrument))
-        return placeAmongRanges(instrument, instrument.addArticulation(), position);
+        return moveToPosition(instrument, instrument.addArticulation(), position);
     const auto index = static_cast<std::size_t>(position);
     const auto previous = position > 0 ? instrument.articulations.at(index - 1) : nullptr;
     if (!previous)
@@ -75,7 +75,7 @@ std::shared_ptr<QvArticulationModel> insertArticulation(QvInstrumentModel& instr
 std::shared_ptr<QvPolyMapPresetModel> insertPolyMapPreset(QvInstrumentModel& instrument, int position)
 {
     if (isSwitchedByController(instrument))
-        return placeAmongRanges(instrument, instrument.addPolyMapPreset(), position);
+        return moveToPosition(instrument, instrument.addPolyMapPreset(), position);
 
     auto values = findSwitchValues(instrument);
     const auto preset = instrument.addPolyMapPreset();

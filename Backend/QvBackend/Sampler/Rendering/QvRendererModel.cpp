@@ -83,11 +83,11 @@ int QvRendererModel::getVariationController() const
 void QvRendererModel::processNextGeneratedMidiBuffer(juce::MidiBuffer& midi, int start, int count)
 {
     if (isNonRealtime())
-        settleChords(1e3 * count / getSampleRate());
+        advanceChordDetection(1e3 * count / getSampleRate());
     generatedMidi.drainInto(midi, start, count);
 }
 
-void QvRendererModel::settleChords(double milliseconds)
+void QvRendererModel::advanceChordDetection(double milliseconds)
 {
     const std::lock_guard lock(midiMutex);
     for (const auto& instrument : samplerModel.instruments.snapshot())

@@ -36,7 +36,7 @@ void QvRendererModel::setSyncToHost(bool on)
     getMidiKeyboardState().syncToHost(on);
 }
 
-void QvRendererModel::takeOverHostTempo()
+void QvRendererModel::updateMasterTempoFromHost()
 {
     if (!keepsMasterTempo)
         samplerModel.masterTempo.set(samplerModel.hostMasterTempo.get());
@@ -44,7 +44,7 @@ void QvRendererModel::takeOverHostTempo()
 
 void QvRendererModel::processTempo(const PlaybackInfo& position, bool bypassing)
 {
-    keepHostTempo(position);
+    storeHostTempo(position);
     if (bypassing)
         return;
     // Many hosts send only note-offs when they stop. These don't end auto-sustained notes.
@@ -55,9 +55,9 @@ void QvRendererModel::processTempo(const PlaybackInfo& position, bool bypassing)
         followPosition(position);
 }
 
-void QvRendererModel::keepHostTempo(const PlaybackInfo& position)
+void QvRendererModel::storeHostTempo(const PlaybackInfo& position)
 {
-    hostStands = position.hasPosition && !position.isPlaying;
+    isHostStopped = position.hasPosition && !position.isPlaying;
     if (hasTempo(position))
         samplerModel.hostMasterTempo.set(position.bpm);
     if (const auto signature = getTimeSignature(position); signature.isValid())
@@ -72,7 +72,7 @@ void QvRendererModel::followPosition(const PlaybackInfo& position)
     if (hasTempo(position) && !samplerModel.masterTempo.equals(position.bpm))
     {
         sendTempo(position.bpm, 0);
-        takeOverHostTempo();
+        updateMasterTempoFromHost();
     }
     const auto signature = getTimeSignature(position);
     const TimeSignature master{samplerModel.masterTimeSigNumerator.get(), samplerModel.masterTimeSigDenominator.get()};
@@ -122,7 +122,7 @@ void QvRendererModel::followHostTempo(bool follow, int samplePosition)
         sendTimeSignature({samplerModel.hostTimeSigNumerator.get(), samplerModel.hostTimeSigDenominator.get()},
                           samplePosition);
     else
-        takeOverHostTempo();
+        updateMasterTempoFromHost();
     sendTempo(hostTempo, samplePosition);
     followingHostTempo = follow;
 }

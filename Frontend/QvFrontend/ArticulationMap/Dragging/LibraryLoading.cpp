@@ -3,7 +3,7 @@
 #include "Backend/Console/Reporting.h"
 #include "QvBackend/Files/MicPosition/QvInstrumentDefinition.h"
 #include "QvBackend/Library/Series/QvLibraryInstrumentModel.h"
-#include "QvBackend/Sampler/Loading/DefinitionFiles.h"
+#include "QvBackend/Sampler/Loading/PatchFileDefiner.h"
 #include "QvBackend/Sampler/QvSamplerModel.h"
 #include "QvFrontend/ArticulationMap/Dragging/DragDescription.h"
 
@@ -109,8 +109,8 @@ QvInstrumentLoadResult loadForDrop(QvSamplerModel& samplerModel, const QvLibrary
     if (definition == nullptr)
         return {};
 
-    if (place.existing == nullptr &&
-        samplerModel.selectReturned(libraryInstrument.id.get(), {.ids = ids, .midiChannel = place.midiChannel}))
+    if (place.existing == nullptr && samplerModel.selectRestoredInstrument(
+                                         libraryInstrument.id.get(), {.ids = ids, .midiChannel = place.midiChannel}))
         return {};
 
     const auto selected = samplerModel.getSelectedInstrument();

@@ -104,7 +104,7 @@ bool moveChildToNewInstrument(QvSamplerModel& sampler, InstrumentPtr source, Chi
     }
     catch (...)
     {
-        sampler.takeBackInstrument(instrument);
+        sampler.removeFailedInstrument(instrument);
         throw;
     }
     removeMovedChild(sampler, source, child, instrument);

@@ -28,7 +28,7 @@ void load(QvSamplerModel& samplerModel, const QvLibraryInstrumentModel& instrume
     {
         const auto found = weakInstrument.lock();
         if (found == nullptr || !QvSamplerModel::checkMissingFiles(found.get()).isEmpty() ||
-            samplerModel.selectReturned(found->id.get(), {.ids = ids}))
+            samplerModel.selectRestoredInstrument(found->id.get(), {.ids = ids}))
             return;
         runAndReport("Load Error", failureText,
                      [&]

@@ -69,8 +69,8 @@ TEST_F(RestoringMissingContent, InstrumentsThatAnotherProgramInstallsAreLoadedTo
 {
     load(install());
     library.saveToFile();
-    // Saving the library has queued a call of bringBack(). Run it now, so that only the change below can restore the
-    // instrument.
+    // Saving the library has queued a call of restoreMissingContent(). Run it now, so that only the change below can
+    // restore the instrument.
     runQueuedMessageThreadWork();
     DiskWriter::finish();
     const auto saved = test::readFile(QvBackendFileManager::getLibraryFilePath());
@@ -92,7 +92,7 @@ TEST_F(RestoringMissingContent, ContentThatIsStillMissingStaysInTheProject)
         const Unplugged away(drive / "away");
         restore();
     }
-    model.bringBack();
+    model.restoreMissingContent();
     EXPECT_EQ(listen(restored, 2), "sus | sus");
     EXPECT_EQ(savedText(restored), savedText(original));
 }
@@ -118,7 +118,7 @@ TEST_F(RestoringMissingContent, AProjectWithUnsavedChangesStaysMarkedAsUnsaved)
     openWithEmptyLibrary();
     model.masterTune.set(442);
     install();
-    model.bringBack();
+    model.restoreMissingContent();
     ASSERT_EQ(model.instruments.size(), 1u);
     EXPECT_TRUE(model.getUnsavedWork().exists());
 }
@@ -129,7 +129,7 @@ TEST_F(RestoringMissingContent, ASoloedInstrumentSilencesRestoredInstruments)
     openWithEmptyLibrary();
     model.loadInstrument(install(content::describeTestTone("other")), {.midiChannel = 2}).instrument->solo.set(true);
     install();
-    model.bringBack();
+    model.restoreMissingContent();
     ASSERT_EQ(model.instruments.size(), 2u);
     EXPECT_EQ(listen(restored), "|");
 }
@@ -153,7 +153,7 @@ TEST_F(RestoringMissingContent, NotesKeepPlayingWhileMissingContentIsLoaded)
             {
                 const auto room = instance.render(4096)[1];
                 heard[index].insert(heard[index].end(), room.begin(), room.end());
-                instance.model.bringBack();
+                instance.model.restoreMissingContent();
             }
             instance.noteOff();
             instance.render(48000);
@@ -169,7 +169,7 @@ TEST_F(RestoringMissingContent, RestoredInstrumentsAreSelectedOnceIfTheUserWants
     original.model.loadInstrument(tone, {.ids = {"sus", "stac"}, .midiChannel = 3});
     openWithEmptyLibrary();
     install();
-    model.bringBack();
+    model.restoreMissingContent();
     model.setSelectedInstrument(nullptr);
     // Only the fourth request succeeds. The first three don't match the restored instrument, and the last one fails
     // because the instrument has already been selected.
@@ -181,7 +181,7 @@ TEST_F(RestoringMissingContent, RestoredInstrumentsAreSelectedOnceIfTheUserWants
         {"testtone", {}, false},
     };
     for (const auto& [id, wanted, isThere] : wishes)
-        EXPECT_EQ(model.selectReturned(id, wanted), isThere);
+        EXPECT_EQ(model.selectRestoredInstrument(id, wanted), isThere);
     EXPECT_TRUE(model.hasSelectedInstrument());
 }
 
@@ -194,8 +194,8 @@ TEST_F(RestoringMissingContent, RestoredScriptInstrumentsAreSelectedIfTheUserWan
         const Unplugged unplugged(drive);
         restore();
     }
-    model.bringBack();
-    EXPECT_TRUE(model.selectReturned("testtone"));
+    model.restoreMissingContent();
+    EXPECT_TRUE(model.selectRestoredInstrument("testtone"));
 }
 
 TEST_F(RestoringMissingContent, FilesOfAnInstrumentAreLockedWhileItIsRestored)
@@ -208,7 +208,7 @@ TEST_F(RestoringMissingContent, FilesOfAnInstrumentAreLockedWhileItIsRestored)
     bool isInUse = false;
     const Subscription adding(model.instruments.added,
                               [&](std::size_t) { isInUse = InstrumentReadLock::existsAnywhere("testtone"); });
-    model.bringBack();
+    model.restoreMissingContent();
     EXPECT_TRUE(isInUse);
 }
 
@@ -218,7 +218,7 @@ TEST_F(RestoringMissingContent, AnInstrumentThatIsNotInstalledKeepsItsChannelBut
     openWithEmptyLibrary();
     model.loadInstrument(install(content::describeTestTone("other")));
     install();
-    model.bringBack();
+    model.restoreMissingContent();
     EXPECT_THAT(listInstruments(), ElementsAre("testtone 1", "other 1"));
 }
 
@@ -232,7 +232,7 @@ TEST_F(RestoringMissingContent, ADamagedInstrumentIsReportedOnceAndDoesNotPreven
     install();
     const test::ReportRecorder reports;
     for (int attempt = 0; attempt < 2; ++attempt)
-        model.bringBack();
+        model.restoreMissingContent();
     EXPECT_THAT(listInstruments(), IsEmpty());
     EXPECT_EQ(reports.messages().size(), 1u);
     EXPECT_EQ(JSONData(model.serialize()).getCount("instruments"), 1);

@@ -32,10 +32,10 @@ std::vector<std::string> listDefinedIds(std::span<const JSONNode> articulationNo
 /// Sets the SFZ files that the articulations of an instrument play. Reads the names of these files from a mic-position
 /// file. Keeps references to the instrument and the mic-position file, so both must outlive this object. Throws
 /// `InvalidJSONPathError` if the name of an SFZ file is missing.
-class DefinitionFiles
+class PatchFileDefiner
 {
 public:
-    DefinitionFiles(QvInstrumentModel& target, std::string positionId, const QvMicPositionFile& positionFile);
+    PatchFileDefiner(QvInstrumentModel& target, std::string positionId, const QvMicPositionFile& positionFile);
 
     /// Sets the SFZ files of the articulation and of its legato features. `node` contains their names.
     void define(QvArticulationModel& articulation, const JSONNode& node) const;
