@@ -426,6 +426,9 @@ TEST(PluginEntry, AnInstanceCanBeCreatedWhileAnotherThreadDeletesTheLastOne)
 TEST(PluginEntry, AHostMayExitWhileAnInstanceLives)
 {
     GTEST_FLAG_SET(death_test_style, "threadsafe");
+    // If other threads are still running, the leak sanitizer of GCC 12 can crash while the process exits. So this
+    // setting turns it off in the new process that EXPECT_EXIT starts.
+    setenv("ASAN_OPTIONS", "detect_leaks=0", 1);
     const auto playAndExit = []
     {
         (new Instance)->run(512);
