@@ -165,16 +165,16 @@ std::optional<HostTransport::Count> HostTransport::findCount(const ReportedPosit
         return quarters;
     if (quartersPerBeat < 1.0 && rest > quartersPerBeat + tick)
         return tellsSongsBeat && told.barBeat < meter.getBarLength() ? std::nullopt : std::optional(beats);
-    // If a beat is longer than a quarter note, a bar has more quarter notes than beats. So hosts that count quarter
-    // notes count too far, and their position then drops: at each bar line (`quarters`), or at the end of each beat
-    // (`beatsAndQuarters`). If the position hasn't dropped since before this bar began, the host counts `beats`.
+    // In 3/2, a bar has 3 beats or 6 quarter notes. With `quarters`, the first bar ends at position 6, but the second
+    // begins at 3. With `beatsAndQuarters`, the first beat ends at 2, but the second begins at 1. So if the position
+    // has increased steadily since the previous bar, the host counts `beats`.
     if (quartersPerBeat > 1.0 && steadyBeats - told.barBeat > quartersPerBeat - 1.0 + tick)
         return beats;
     if (told.bar != last.bar)
         return std::nullopt;
     // With `beatsAndQuarters`, `barBeat` is the number of completed beats, plus the elapsed part of the current beat in
-    // quarter notes. If a beat is an eighth note, this part only grows to 0.5. So `barBeat` jumps from 0.5 to 1 when
-    // the second beat begins. If a beat is longer than a quarter note, `barBeat` jumps back.
+    // quarter notes. So when the second beat begins, `barBeat` jumps to 1: from 0.5 if a beat is an eighth note, and
+    // from 2 if a beat is a half note.
     const double skipped = 1.0 - quartersPerBeat;
     if (quartersPerBeat > 1.0 ? told.barBeat < last.barBeat
                               : told.barBeat - last.barBeat > skipped && moved < quartersPerBeat * skipped)

@@ -85,7 +85,7 @@ private:
     /// Updates `song` from the report of a host that reports exact positions within a beat.
     void followExactPosition(const ReportedPosition& told, bool runsOn, bool isNewMeter);
     Readings readPosition(const ReportedPosition& told, double expectedPosition) const;
-    /// Returns nothing if this position doesn't show how the host counts.
+    /// Finds out whether the host counts beats or quarter notes. Returns nothing if this position doesn't show it.
     std::optional<Count> findCount(const ReportedPosition& told) const;
     void measureTempo(const ReportedPosition& told);
     /// Updates `song` from the report of a host that reports only whole beats.
@@ -107,9 +107,9 @@ private:
     Meter meter;
     ReportedPosition last;
 
-    // `count` is the meaning of `barBeat` in this host. `tempoCountsBeats` is true if the host's tempo is in beats per
-    // minute, and false if it is in quarter notes per minute. Both are unknown as long as a beat is a quarter note,
-    // because the numbers are then the same.
+    // `count` tells whether `barBeat` contains beats, quarter notes or both in this host. `tempoCountsBeats` is true if
+    // the host's tempo is in beats per minute, and false if it is in quarter notes per minute. Both are unknown as long
+    // as a beat is a quarter note, because the numbers are then the same.
     std::optional<Count> count;
     std::optional<bool> tempoCountsBeats;
     bool reportsOnlyWholeBeats = false;

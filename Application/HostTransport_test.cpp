@@ -276,8 +276,8 @@ TEST(HostTransport, TheEndOfAGradualTempoChangeIsNoticedAtOnce)
         }
 }
 
-/// In these songs, the time signature and the tempo change at the same time, and the host hasn't shown before whether
-/// its tempo counts beats or quarter notes.
+/// In these songs, the time signature and the tempo change at the same time. HostTransport doesn't know yet whether the
+/// host's tempo is in beats or in quarter notes per minute.
 TEST(HostTransport, DetectsWithinOneBarWhetherTheTempoCountsBeatsOrQuarterNotes)
 {
     performAll(
@@ -293,8 +293,8 @@ TEST(HostTransport, DetectsWithinOneBarWhetherTheTempoCountsBeatsOrQuarterNotes)
         });
 }
 
-/// In these songs, a beat is always a half note. Some hosts count such a beat as 1, and others as 2 quarter notes.
-/// HostTransport needs up to two bars to find out how the host counts, and may return wrong positions until then. Each
+/// In these songs, a beat is always a half note. Some hosts count half notes, and other hosts count quarter notes.
+/// HostTransport needs up to two bars to find out what the host counts, and may return wrong positions until then. Each
 /// song is started at different places in the bar.
 TEST(HostTransport, DetectsWithinTwoBarsHowTheHostCountsHalfNoteBeats)
 {

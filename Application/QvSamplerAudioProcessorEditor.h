@@ -23,7 +23,8 @@ public:
 
     juce::Component& getSamplerComponent() override { return presentationLayer.getSamplerComponent(); }
     QvPresentationLayer& getPresentationLayer() { return presentationLayer; }
-    /// Called by the host. Resets the size of the editor. If it wouldn't fit on the screen, uses a smaller scale.
+    /// Called by the host. Uses this scale, and gives the editor its default size. If the editor wouldn't fit on the
+    /// screen, uses a smaller size, and a smaller scale if necessary.
     void setScaleFactor(float newScale) override;
     void resized() override;
 

@@ -54,8 +54,8 @@ void silentRenderOfSixteenBuses(benchmark::State& state)
 }
 BENCHMARK(silentRenderOfSixteenBuses)->Unit(benchmark::kMicrosecond);
 
-/// Measures how fast a file is decoded. Packed samples should be decoded more than 100 times faster than real time, and
-/// at least at a quarter of FLAC's speed.
+/// Measures how fast a file is decoded. Files in the packed-sample format (see AudioUnpacker.h) should be decoded more
+/// than 100 times faster than real time, and at least at a quarter of FLAC's speed.
 void decodeStereo(benchmark::State& state, void (*populate)(velmo_decoder*), const std::string& bytes)
 {
     test::StreamInMemory stream(populate);
@@ -113,8 +113,9 @@ BENCHMARK_CAPTURE(stretchOneStereoVoice, faster, Stretcher::Mode::faster)->Unit(
 
 /// Plays a chord live. The arguments are the number of notes and the number of frames in a block.
 ///
-/// `longest_percent` should be below 100, so that every block is finished in time. `latest_ms` says when the last note
-/// starts. In a chord of eight notes, it should be at most 50.
+/// The benchmark reports two results. `longest_percent` is the longest time that it took to render a block, in percent
+/// of the block's duration. It should be below 100, so that every block is finished in time. `latest_ms` is the time
+/// until the last note starts. In a chord of eight notes, it should be at most 50.
 void stretchedChord(benchmark::State& state, float quality)
 {
     const auto frames = static_cast<std::uint16_t>(state.range(1));

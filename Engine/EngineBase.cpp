@@ -19,13 +19,15 @@ constexpr std::int32_t abiVersion = 1;
 constexpr std::uint32_t poolBytes = 64 * 1024 * 1024;
 constexpr std::int32_t poolSlotBytes = 16;
 
-/// Sets up the memory pool and the decoders. If one of these steps fails, the engine still works, only less well.
+/// Sets up the memory pool and the decoders. Ignores errors, because the engine can play even if one of these steps
+/// fails. It then uses the system's allocator more often, or can't play files of one format.
 void configureMixer(velmo_mixer* mixer)
 {
     velmo_set_allocator_flags(mixer, velmo_allocator_flag_thread_safe);
     std::ignore = velmo_configure_memory_pool(mixer, poolBytes, poolSlotBytes);
 
-    // For each file, the engine first tries the decoder that was registered last, so register FLAC last.
+    // Register FLAC last, because most samples are FLAC files. For each file, the engine first tries the decoder that
+    // was registered last.
     for (const auto populate : {velmo_qv_codec_decoder_populate_struct, velmo_flac_decoder_populate_struct})
     {
         velmo_decoder decoder;

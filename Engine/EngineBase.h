@@ -32,7 +32,6 @@ public:
     static bool canPlayAt(double sampleRate);
 
     EngineBase() = default;
-    /// When this object is destroyed, no other thread may be using it.
     ~EngineBase();
     EngineBase(const EngineBase&) = delete;
     EngineBase& operator=(const EngineBase&) = delete;
@@ -70,8 +69,8 @@ public:
     velmo_mixer* getMixer() const { return mixer; }
 
     /// Returns the lock that prevents patches and audio files from being removed while you look them up. To look them
-    /// up, hold a shared lock. To remove them, hold an exclusive lock. The bridge itself never locks it. Don't lock it
-    /// while you hold the bridge mutex.
+    /// up, hold a shared lock. To remove them, hold an exclusive lock. The functions of the engine don't do this for
+    /// you. If you also need lock(), call it afterwards.
     threading::WriterPrioritySharedLock& getWriterPriorityLock() { return writerPriorityLock; }
 
     /// These functions lock the bridge mutex, which is recursive. To prevent the engine from rendering a block between

@@ -70,7 +70,7 @@ public:
     velmo_sfz_patch* sfzPlayerGeneratorGetPatch(const std::string& generator, std::uint32_t patch) const;
 
     /// Call this after you have edited the sections of a patch, so that the changes take effect. If `closeVoices` is
-    /// true, the notes that the patch is playing end.
+    /// true, this function ends all notes of the patch.
     void updatePatchInternalProperties(velmo_sfz_patch* patch, bool closeVoices);
 
     /// Returns which part of each region's sample should be preloaded. Each part is long enough to play the region's

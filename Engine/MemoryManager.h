@@ -33,8 +33,8 @@ public:
     /// system at once, because they don't have to be fast.
     static void setIsDFDThread(bool isDiskThread);
 
-    /// These functions do nothing, and nobody calls them. Another allocator could use them to lock pages in memory, to
-    /// prepare a thread or to collect garbage.
+    /// Reserved for later use: locking pages in memory, preparing a thread and collecting garbage. So far, these
+    /// functions do nothing, and nothing calls them.
     void setMemoryLocking(bool) {}
     void intializeThread() {}
     void collect() {}
@@ -58,7 +58,7 @@ private:
 
     std::atomic<std::uint64_t> allocatedMemory{0};
     const velmo_memory_functions memoryFunctions;
-    /// The block that was added to the queue last. The list begins here.
+    /// The newest block in the queue, which is the first element of the linked list.
     std::atomic<PendingFree*> pendingFrees{nullptr};
 };
 

@@ -19,7 +19,8 @@ struct velmo_sfz_zone;
 namespace Sampler
 {
 
-/// Functions that are called while a patch is loaded, so that the caller can change it. Each of them may be empty.
+/// Pass these callbacks to a function that loads a patch, to change the patch before it can play. Each of them may be
+/// empty.
 struct PatchLoadSteps
 {
     /// Edits the sections of the parsed patch before the patch is added to the engine. No lock is held, and you don't
@@ -86,8 +87,8 @@ public:
     /// render meanwhile.
     static constexpr std::uint32_t preloadAsynchronously = 2;
 
-    /// Reads a part of the file into memory. Doesn't lock the bridge mutex, because otherwise the audio thread would
-    /// have to wait for the disk.
+    /// Reads a part of the file into memory. Doesn't lock this object, because otherwise the audio thread would have to
+    /// wait for the disk.
     ///
     /// If you hold `writerPriorityLock`, pass your lock as `lookUpLock`. This function releases it before it reads the
     /// file, because from then on the engine makes sure that the file isn't removed.
@@ -100,8 +101,8 @@ public:
     bool removeUnreferencedAudioFiles(std::uint32_t maxCount = UINT32_MAX);
     std::uint64_t getPermanentSampleCachePageMemoryUsage() const;
 
-    // Loading patches. Don't hold the bridge mutex when you call these functions, because the audio thread would have
-    // to wait while a patch is read, parsed and edited.
+    // Loading patches. Don't keep this object locked while you call these functions. Otherwise, the audio thread would
+    // have to wait while a patch is read, parsed and edited.
 
     /// Adds a patch and returns its index. Channel 0 stands for all channels.
     std::uint32_t sfzPlayerGeneratorSetPatch(const std::string& generator, const std::string& path,

@@ -98,7 +98,7 @@ void ModelingEngine::sfzPlayerGeneratorOverridePatch(const std::string& generato
                                                      std::uint16_t port, std::uint8_t channel,
                                                      const PatchLoadSteps& steps)
 {
-    // Don't add the samples to the engine's list of audio files here, as sfzPlayerGeneratorSetPatch() does. That could
+    // Unlike sfzPlayerGeneratorSetPatch(), don't add the samples to the engine's list of audio files here. That could
     // block the audio thread, which can call this function too.
     const FailureMessage message = "Error overriding sfz player patch.";
     const DetachedPatch detached =

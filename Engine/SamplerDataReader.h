@@ -44,7 +44,7 @@ public:
     explicit SamplerDataReader(SamplerDataReaderProvider& provider);
 
     /// Opens this file, and closes the previous one. Returns false if the file doesn't exist. Throws a
-    /// `std::runtime_error` if the file is in an archive that is missing, damaged or locked with another key.
+    /// `std::runtime_error` if the file is in an archive that is missing or damaged, or whose key is unknown.
     bool open(const std::string& path);
     void close() noexcept;
 

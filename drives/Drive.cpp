@@ -14,8 +14,8 @@ using namespace std::chrono_literals;
 namespace
 {
 
-/// How long an answer of the drive is reused. This saves time, because opening a project asks about hundreds of files
-/// in a row.
+/// After the drive has responded, it isn't checked again for this time. This is faster, because the player checks
+/// hundreds of files in a row when it opens a project.
 constexpr auto defaultAnswerLifetime = 100ms;
 
 } // namespace

@@ -48,12 +48,13 @@ public:
     void runLater(DriveThreads::Work work) { threads->startWhenFree(std::move(work)); }
 
 private:
-    /// Returns true at once if the last answer of the drive isn't older than `lasting`. Otherwise asks the drive, and
-    /// returns false if it hasn't answered after the time `longest`.
+    /// Once the drive has responded, the answer stays valid for the time `lasting`. If there is no valid answer, checks
+    /// the drive, and waits for up to `longest`. Returns false if the drive doesn't respond in this time or can't be
+    /// used.
     bool waitForAnswer(const std::string& path, Clock::duration longest, Clock::duration lasting,
                        const std::stop_token& stop = {});
     /// Starts to ask the drive whether it can be used, but doesn't wait for the answer. Does nothing if a thread is
-    /// already asking the drive, or if the last answer isn't older than `lasting`.
+    /// already asking the drive, or if the last answer is still valid.
     void ask(const std::string& path, Clock::duration lasting);
 
     const Question question;

@@ -131,7 +131,8 @@ TEST_F(DriveCall, AThreadWithLowPriorityDoesNotSlowDownLaterCalls)
     std::jthread(
         [&]
         {
-            // Give up all special rights, because root could raise the priority again.
+            // If this test runs as root, give up the rights of root. Otherwise the drive's thread would inherit them,
+            // and could return to normal priority. The test checks what happens if it can't.
             __user_cap_header_struct ownThread{_LINUX_CAPABILITY_VERSION_3, 0};
             const __user_cap_data_struct noRights[2] = {};
             ::syscall(SYS_capset, &ownThread, noRights);

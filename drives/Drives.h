@@ -36,7 +36,7 @@ Drive* findDrive(const std::string& path);
 /// access any drive. Returns 0 or the error code. If the cache doesn't contain the answer, returns EAGAIN.
 int findInMemory(const std::string& path, int flags = 0);
 
-/// Calls `callback` whenever a drive responds again after one of the functions above has reported it as missing.
+/// Calls `callback` whenever a drive responds again after isDriveThere() or isDriveThereAtOnce() has returned false.
 /// Callbacks can't be removed.
 void whenDriveReturns(std::function<void()> callback);
 

@@ -27,8 +27,8 @@ enum velmo_slot_type : int32_t
     velmo_slot_type_effect_input_send = 3
 };
 
-/// Changes the music to a theme, and to one of its levels of intensity. Affects all loop tracks of the theme, or only
-/// those of a track group.
+/// Switches to a theme, and to one of its levels of intensity. Affects all loop tracks of the theme, or only those of a
+/// track group.
 inline constexpr int32_t velmo_event_type_theme = 1;
 /// Plays a stinger track of the current theme.
 inline constexpr int32_t velmo_event_type_stinger = 2;
@@ -129,7 +129,7 @@ uint16_t velmo_get_current_frames_per_buffer(velmo_mixer* mixer);
 velmo_result velmo_set_predictive_prefetching(velmo_mixer* mixer, int32_t pages);
 int32_t velmo_get_predictive_prefetching(velmo_mixer* mixer);
 /// Set this to true while you export audio, so that each render waits until its samples are loaded. During live
-/// playing, a render doesn't wait if there are worker threads for loading: samples that aren't loaded in time are
+/// playback, a render doesn't wait if there are worker threads for loading: samples that aren't loaded in time are
 /// silent.
 void velmo_set_offline(velmo_mixer* mixer, bool offline);
 bool velmo_is_offline(velmo_mixer* mixer);
@@ -193,7 +193,7 @@ velmo_result velmo_remove_unreferenced_audio_files(velmo_mixer* mixer);
 [[nodiscard]] velmo_result velmo_preload_audio_file(velmo_mixer* mixer, const char* name);
 /// Errors: velmo_error_running.
 [[nodiscard]] velmo_result velmo_unload_audio_file(velmo_mixer* mixer, const char* name);
-/// Loads all files that are used by patches into memory. Skips files that can't be read.
+/// Loads the samples of all patches into memory. Skips files that can't be read.
 velmo_result velmo_preload_patches(velmo_mixer* mixer);
 
 /// Loads a section of the file, and keeps it in memory until it is unloaded, or until the file is removed. The section
@@ -258,8 +258,8 @@ uint32_t velmo_get_bus_count(velmo_mixer* mixer);
 
 [[nodiscard]] velmo_result velmo_get_slot_type(velmo_mixer* mixer, const char* bus, uint8_t slot,
                                                velmo_slot_type* type);
-/// If the slot contains an effect, there may be sends to its inputs. These sends are removed too if
-/// `clear_dependent_sends` is true. Otherwise, they become normal sends to the slot.
+/// If the slot contains an effect, other buses may have sends to its inputs. If `clear_dependent_sends` is true, these
+/// sends are removed too. Otherwise, they become sends to the bus, as if `velmo_add_send_to_bus` had created them.
 /// Errors: velmo_error_running, velmo_error_forbidden (slot 0).
 [[nodiscard]] velmo_result velmo_clear_slot(velmo_mixer* mixer, const char* bus, uint8_t slot,
                                             bool clear_dependent_sends);

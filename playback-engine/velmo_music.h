@@ -53,7 +53,8 @@ enum velmo_level_rule : int32_t
     velmo_level_rule_lower = 1,
     velmo_level_rule_nearest = 2,
     /// The default. If the music becomes more intense, plays the highest level below the requested one. If it becomes
-    /// less intense, keeps the current level. A track that has no level below the requested one becomes silent instead.
+    /// less intense, keeps the current level. In both cases, the track becomes silent if it has no level below the
+    /// requested one.
     velmo_level_rule_towards = 3,
     velmo_level_rule_silence = 4
 };
@@ -219,10 +220,10 @@ uint32_t velmo_get_track_count_in_track_group(velmo_mixer* mixer, const char* gr
 /// Adds a variation without segments, which is silent.
 /// Errors: velmo_error_invalidinput, velmo_error_invalidfortracktype, velmo_error_outofmemory.
 [[nodiscard]] velmo_result velmo_add_loop_source(velmo_mixer* mixer, const velmo_source_filter* source);
-/// Adds a segment to a source, which is created if necessary. An audio file continues to play if the next segment
-/// begins before its end. A MIDI file ends with the last bar of its segment.
-/// Errors: those of `velmo_add_loop_source`, velmo_error_segmentoutofrange, velmo_error_overlap, and the errors of
-/// reading a file.
+/// Adds a segment to a source, which is created if necessary. If an audio file is longer than the bars of its segment,
+/// it continues to play while the next segment begins. A MIDI file always ends with the last bar of its segment.
+/// Errors: those of `velmo_add_loop_source`, velmo_error_segmentoutofrange, velmo_error_overlap (another segment
+/// already uses one of the bars), and the errors of reading a file.
 [[nodiscard]] velmo_result velmo_add_loop_source_segment(velmo_mixer* mixer, const velmo_source_filter* source,
                                                          const char* path, uint16_t start_bar, uint16_t length_in_bars);
 /// If the source already exists, replaces its file.

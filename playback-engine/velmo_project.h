@@ -28,9 +28,9 @@ velmo_result velmo_register_uuid_generator(velmo_mixer* mixer, velmo_uuid_genera
 /// velmo_error_unsupportedcompressionmethod.
 [[nodiscard]] velmo_result velmo_deserialize_from_file(velmo_mixer* mixer, const char* path, uint32_t flags);
 
-/// These two functions save and load a single event. Set `theme_index` to the theme that plays before the event, or to
-/// -1 if you don't know this theme. It is only needed if the event also plays a stinger, because the stinger is a track
-/// of this theme. If `theme_index` is -1, the stinger is a track of the theme that the event selects.
+/// These two functions save and load a single event. `theme_index` is only used if the event also plays a stinger,
+/// which is a track of the theme that plays before the event. Pass the index of this theme. If you pass -1, the
+/// functions assume that the event doesn't change the theme.
 /// Errors: velmo_error_badhandle, velmo_error_forbidden (there is no UUID generator), velmo_error_unknown (the event
 /// has an invalid type), velmo_error_invalidinput, and the "not found" error for each element that the event refers to.
 [[nodiscard]] const char* velmo_serialize_single_event(velmo_mixer* mixer, const velmo_event* event,

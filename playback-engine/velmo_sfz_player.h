@@ -86,7 +86,8 @@ uint32_t velmo_sfz_player_generator_get_patch_count(velmo_mixer* mixer, const ch
 //   1. Without the mixer lock: load_patch or reload_patch. Then edit the patch if you want to, and call
 //      velmo_sfz_patch_update_internal_properties. If you aren't on the audio thread, also call reference_samples.
 //   2. With the mixer lock: attach_patch or replace_patch, and then change the settings of the patch.
-//   3. Without the mixer lock: velmo_sfz_patch_destroy, if there is still a detached patch.
+//   3. Without the mixer lock: velmo_sfz_patch_destroy. Skip this step after a successful attach_patch, because the
+//      player then owns the patch.
 
 /// Reads and parses an SFZ file. The result is a detached patch, which the caller owns. `error` may be null.
 /// Errors: those of `velmo_sfz_player_generator_set_patch`.
@@ -372,8 +373,8 @@ velmo_mixer_sfz_player_generator_send_midi_channel_event(velmo_mixer* mixer, con
                                                                      uint16_t port, uint8_t channel, int16_t* bend);
 
 /// Call this if the mixer wasn't rendered for some time. Moves the song position forward by the missing frames, and
-/// adds them to the time since the last note. Waiting events take effect afterwards. Does nothing while a voice is
-/// playing.
+/// adds them to the time since the last note. Events that are already in the queue take effect after the missing
+/// frames. Does nothing while a voice is playing.
 [[nodiscard]] velmo_result velmo_mixer_sfz_player_generator_skip_frames(velmo_mixer* mixer, const char* generator,
                                                                         uint64_t frame_count);
 
@@ -382,7 +383,7 @@ velmo_mixer_sfz_player_generator_send_midi_channel_event(velmo_mixer* mixer, con
 [[nodiscard]] velmo_result velmo_mixer_sfz_player_generator_set_latency(velmo_mixer* mixer, const char* generator,
                                                                         uint32_t frame_count);
 
-/// If `filter` is null, all patches receive their events.
+/// If `filter` is null, each patch receives all events on its port and channel.
 [[nodiscard]] velmo_result velmo_sfz_player_generator_set_midi_event_filter_callback(velmo_mixer* mixer,
                                                                                      const char* generator,
                                                                                      velmo_sfz_midi_event_filter filter,

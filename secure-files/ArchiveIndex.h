@@ -29,7 +29,7 @@ inline constexpr char indexFileName[] = "INDEX";
 /// Throws `FileAccessError` if this isn't an archive or if it is damaged.
 ArchiveIndex ScanArchive(ByteSource& archive);
 
-/// Returns the content of an "INDEX" file.
+/// Creates the content of an "INDEX" file from the index.
 std::string MakeIndexRecords(const ArchiveIndex& index);
 
 /// Creates the index from the content of an "INDEX" file. Returns nothing if the records are damaged or belong to

@@ -106,8 +106,9 @@ std::string makePathForEngine(std::string_view path)
     const auto [archive, entry] = splitArchivePath(path);
     if (entry.empty())
         return std::string(path);
-    // The result is "/x/a.qvmeta/../a.qvmeta/Patches/b.qv", but the second and the third slash are replaced with
-    // `hiddenSlash`. Otherwise, the engine would remove "a.qvmeta/.." from the path.
+    // The result stands for "/x/a.qvmeta/../a.qvmeta/Patches/b.qv". The first "a.qvmeta" is for normalizePath(). The
+    // slashes around it are replaced with `hiddenSlash`, because the engine would otherwise remove "a.qvmeta/.." from
+    // the path.
     const auto name = archive.rfind('/');
     return archive.substr(0, name) + hiddenSlash + archive.substr(name + 1) + hiddenSlash + ".." +
            archive.substr(name) + '/' + entry;

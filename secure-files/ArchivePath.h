@@ -1,6 +1,5 @@
-// Paths that lead into an archive, such as "Violins.qvmeta/Patches/..\..\Violins.qvarc\C3.qvsound". Inside an archive,
-// both slashes and backslashes separate folders. In the path before the archive, a backslash is a normal character of a
-// file name.
+// Paths that lead into an archive, such as "/x/Violins.qvarc/Long\C3.qvsound". After the name of the archive, both
+// slashes and backslashes separate folders. Before it, a backslash is a normal character of a file name.
 #pragma once
 
 #include <string>
@@ -33,7 +32,8 @@ std::string showBackslashes(std::string_view text);
 ///
 /// The SFZ text refers to its samples with paths such as "../../Violins.qvarc/C3.qvsound". When the engine resolves
 /// "..", it removes the name of the SFZ text's archive. But normalizePath() needs this name to find the samples of
-/// renamed archives. So this function adds the name a second time, as in "/x/a.qvmeta/../a.qvmeta/Patches/b.qv".
+/// renamed archives. So this function adds the name a second time, between special characters that the engine doesn't
+/// treat as slashes.
 std::string makePathForEngine(std::string_view path);
 
 /// Returns false if the path is empty, or if any operating system would treat it as an absolute path.
@@ -49,8 +49,9 @@ std::string normalizePath(std::string_view path);
 /// count as an archive.
 ArchivePath splitArchivePath(std::string_view path);
 
-/// Returns the part of `path` before the entry in the archive. If possible, this part isn't normalized. For example,
-/// the result for "x//a.qvmeta/b.qv" is "x//a.qvmeta/". `location` must be the result of `splitArchivePath(path)`.
+/// Returns the part of `path` before the entry in the archive. For example, the result for "x//a.qvmeta/b.qv" is
+/// "x//a.qvmeta/". If `path` doesn't end with the normalized entry, as in "x//a.qvmeta/c//b.qv", returns the normalized
+/// path "x/a.qvmeta/" instead. `location` must be the result of `splitArchivePath(path)`.
 std::string getArchivePrefix(std::string_view path, const ArchivePath& location);
 
 /// Returns the path with another extension. If there are several extensions, only replaces the last one.

@@ -23,7 +23,7 @@ struct ArchiveTable::KnownArchive
 
     std::atomic<bool> verified = false;
     std::mutex spellingsMutex;
-    /// One index for each prefix that GetIndex() was called with.
+    /// The results of GetIndex() for each `prefix`. The path of an archive can be written in several ways.
     std::map<std::string, std::shared_ptr<const FullPathIndex>> spellings;
 
     std::shared_ptr<ByteSource> MakeContent(const std::shared_ptr<FileSource>& file) const

@@ -49,9 +49,9 @@ public:
         return bytes;
     }
 
-    /// Returns a list of all files in the archive to which this path leads. The paths in the list begin with the path
-    /// of the archive, as it is written in `path`. For a plain file, the list is empty. Never returns null. Throws the
-    /// same exceptions as OpenFile().
+    /// `path` is the path of a file inside an archive. Returns a list of all files in this archive. Their paths begin
+    /// with the path of the archive, as it is written in `path`. If `path` doesn't lead into an archive, the list is
+    /// empty. Never returns null. Throws `KeyError` and `FileAccessError` for the same reasons as OpenFile().
     static std::shared_ptr<const FullPathIndex> GetArchiveIndex(const std::string& path, KeyHandle key = nullptr)
     {
         const auto location = splitArchivePath(path);

@@ -192,8 +192,8 @@ TYPED_TEST(AnyFilesystem, ReadsReturnCompleteOldOrNewSamplesWhileArchivesAreRepl
 
 TEST_F(Streaming, TwoThreadsShareKeysIndexesAndAnOpenFile)
 {
-    // Use so many files that creating an index takes a while. The other thread should ask for the index during this
-    // time.
+    // makeSamples() returns thousands of files, so creating an index takes a while. During this time, the other thread
+    // should ask for the index, too.
     auto files = makeSamples(0);
     files.emplace_back("s", std::string(100'000, 'x'));
     test::writeFile(samples, test::sealedArchive(files, keys));

@@ -1,5 +1,5 @@
-// Tests that no two classes have the same name. If they are in different files, the compiler doesn't notice this. The
-// linker then uses the constructor of one class for both.
+// Tests that no two classes have the same name. If two files contain different classes with the same name, the compiler
+// reports no error, and the linker uses the constructor of one class for both.
 
 #include "support/Files.h"
 

@@ -189,7 +189,7 @@ private:
     LV2_Atom_Forge_Frame sequence{};
 };
 
-/// The editor of the plug-in in a window of the host.
+/// The plug-in's editor, which is shown in a window of the host.
 class Editor
 {
 public:
@@ -344,8 +344,8 @@ TEST(PluginEntry, OnlyTheHostsOwnX11ErrorsReachItsErrorHandler)
     EXPECT_EQ(failed, std::vector{display.get()});
 }
 
-// These functions replace those of the system, so that JUCE can't share memory with the X server. This also happens if
-// the X server is on another machine.
+// These functions replace those of the system, so that JUCE can't share memory with the X server. On a real system,
+// sharing memory fails if the X server is on another machine.
 extern "C" int shmget(key_t, std::size_t, int) noexcept
 {
     return std::numeric_limits<int>::max();
@@ -406,8 +406,8 @@ TEST(PluginEntry, AnInstanceCanBeCreatedWhileAnotherThreadDeletesTheLastOne)
     const auto timeToEnd = [&, start = Clock::now()] { return last.reset(), Clock::now() - start; }();
     last = std::make_unique<Instance>();
 
-    // The message thread stops near the end of last.reset(). Create the next instance a little later in each round, to
-    // test different moments of this stop.
+    // The message thread stops near the end of last.reset(). Create the next instance a little later in each round, so
+    // that in some rounds, it is created while the thread is stopping.
     constexpr int rounds = 25;
     for (int round = 0; round < rounds; ++round)
     {

@@ -103,8 +103,8 @@ struct RandomEditsTest : testing::TestWithParam<int>, test::LoadingRig
         EXPECT_EQ(listInstruments(), before);
     }
 
-    /// Returns the settings of all articulations and presets. A duplicate has the same settings as its source, so equal
-    /// settings are returned only once.
+    /// Returns the settings of all articulations, including those in presets. Equal settings are returned only once, so
+    /// that the result stays the same when something is duplicated.
     std::set<std::string> listSettings() const
     {
         std::set<std::string> settings;

@@ -2,9 +2,9 @@
 // notes start within one second and are held. To measure the memory correctly, run each benchmark in its own process.
 // These are the expected results on an idle machine:
 //
-// - There are no underruns when the player reads 2000 voices from the disk, or 1000 voices with Ogg Vorbis. An underrun
-//   is a block that differs from an offline render. This is even true if the rendering thread gets only 60 percent of a
-//   core, as in the benchmark "fromDisk/wave/2000/60".
+// - There are no underruns when the player reads 2000 voices from the disk, or 1000 voices with Ogg Vorbis. There are
+//   none even if the rendering thread gets only 60 percent of a core, as in the benchmark "fromDisk/wave/2000/60". An
+//   underrun is a block that differs from an offline render.
 // - The processor time for 500 voices (cpu_s) fulfils this condition:
 //   fromDisk - idle <= 2 * (bareLoop + fromMemory - idle)
 //   "bareLoop" only decodes the files, "fromMemory" only plays decoded files, and "idle" plays no notes.
@@ -110,7 +110,7 @@ struct Performance
     std::uint32_t mostVoices = 0;
 };
 
-/// An instance with default settings, except that the number of voices isn't limited.
+/// An instance of the player with default settings, except that the number of voices isn't limited.
 struct Stage : test::TestInstance
 {
     explicit Stage(const Orchestra& orchestra)

@@ -1,4 +1,4 @@
-// Checks whether a future is ready, without waiting for it.
+// A function that std::future and std::shared_future lack.
 
 #pragma once
 

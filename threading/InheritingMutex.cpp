@@ -61,10 +61,11 @@ void InheritingMutex::unlock()
 
 /// Waits for the mutex for up to a millisecond. Returns false if another thread still holds it.
 ///
-/// The callers repeat this short wait, because a long wait could miss the end of a deadlock. The kernel detects
-/// deadlocks and refuses to wait. But the C library hides this error: it sleeps until the deadline, even if the mutex
-/// becomes free in the meantime. Don't make `mutex` a recursive pthread mutex, because then the C library would end the
-/// process instead.
+/// If the kernel detects a deadlock, it refuses to wait. But the C library hides this error: it sleeps until the
+/// deadline, even if the mutex becomes free in the meantime. So the callers repeat this short wait. Otherwise, they
+/// wouldn't notice when a timeout in another thread's try_lock_for() ends the deadlock.
+///
+/// Don't make `mutex` a recursive pthread mutex. In a deadlock, the C library would then end the process.
 bool InheritingMutex::waitBriefly()
 {
     using namespace std::chrono;

@@ -63,7 +63,8 @@ public:
             openWindowOnceUpdated();
     }
 
-    /// Called when the user closes the window. Signals call quit() directly.
+    /// Called when the user closes the window. If the player receives a signal such as SIGTERM, timerCallback() calls
+    /// quit() instead.
     void systemRequestedQuit() override
     {
         // If a file couldn't be saved, the window shows an error message. So stay open until the user closes the window
@@ -115,8 +116,8 @@ private:
             [](int) { quit(); });
     }
 
-    /// Opens the window, which also loads the last project. But first waits up to 10 seconds until updates are
-    /// installed, because the instruments of a loaded project can't be updated.
+    /// Opens the window, which also loads the last project. But if an update is about to be installed, timerCallback()
+    /// tries again for up to 10 seconds, because the instruments of a loaded project can't be updated.
     void openWindowOnceUpdated()
     {
         constexpr int patienceMs = 10000;

@@ -22,7 +22,8 @@ public:
     /// Opens all inputs except those with the given names. Call this again after the AudioDeviceManager has closed its
     /// inputs.
     void start(const Names& namesSwitchedOff);
-    /// Looks for inputs that were connected or disconnected. After start(), a timer calls this function regularly.
+    /// Opens inputs that were connected since the last call, unless the user has switched them off. Closes inputs that
+    /// were disconnected. After start(), a timer calls this function regularly.
     void look();
     /// Returns the names of all inputs that the user has switched off, including inputs that aren't connected now. If
     /// several inputs have the same name, the name is only returned if all of them are switched off.

@@ -8,7 +8,7 @@ namespace Sampler
 {
 
 /// Thread-safe. JUCE has a similar class, juce::MidiMessageCollector. But it drops all waiting events after a dropout
-/// or when the device changes, so notes could hang.
+/// or when the audio device changes, so notes could hang.
 class MidiInputQueue
 {
 public:
@@ -29,7 +29,7 @@ private:
     int getFramesSinceLastBlock() const;
 
     juce::CriticalSection lock;
-    /// 0 if no device is playing.
+    /// 0 if no audio device is playing.
     double framesPerMillisecond = 0;
     double lastBlockTime = 0;
     /// The time stamp of each event is the number of frames since the last block.

@@ -36,8 +36,8 @@ constexpr auto rescuedPrefix = "Unsaved ", projectExtension = ".qvsave";
 /// In seconds. The project is on trial until all its samples are loaded and this time has passed. If the player crashes
 /// or freezes during the trial, the project may be the cause. So it isn't loaded again at the next start.
 constexpr int lengthOfTrial = 10;
-/// The number of calls of check(), which a timer calls every second. So even if the computer crashes, the user loses
-/// only about a minute of work.
+/// The project is saved after this many calls of check(), which a timer calls every second. So even if the computer
+/// crashes, the user loses only about a minute of work.
 constexpr int checksBetweenSaves = 50;
 
 bool isLoading(const QvSamplerModel& model)

@@ -22,8 +22,8 @@ class Session : private juce::Timer
 public:
     /// The model must outlive this object.
     explicit Session(QvSamplerModel& samplerModel);
-    /// Remembers that the player has ended normally. So the project didn't crash it, and can be loaded at the next
-    /// start.
+    /// Stores that the player has ended normally. Otherwise, restore() might assume at the next start that the project
+    /// has crashed the player, and wouldn't load it.
     ~Session() override;
 
     /// Loads the project of the last session. If this fails, or if the project may have crashed the player last time,

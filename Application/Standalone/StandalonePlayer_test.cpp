@@ -31,7 +31,7 @@ struct StandalonePlayerTest : testing::Test
 
     void noteOn(int channel) { receive(juce::MidiMessage::noteOn(channel, 60, 1.0f)); }
 
-    /// Adds an imitated audio driver to the player. Also deletes the device choice that an earlier test has saved.
+    /// Adds a fake audio driver to the player. Also deletes the device choice that an earlier test has saved.
     test::FakeAudioDeviceType& addDriver(const char* name) { return addDriver(name, player); }
 
     static test::FakeAudioDeviceType& addDriver(const char* name, StandalonePlayer& player)

@@ -7,9 +7,9 @@
 //   chunk       one byte: width in bits << 3 | mode. Then the frames: the first `mode` frames have 24-bit values, and
 //               the others have values of the given width.
 //
-// The mode (0 to 4) says how often the encoder has replaced each sample by its difference from the previous one. To
-// decode a chunk, do the reverse as often: replace each value by the sum of all values up to this one. Then multiply
-// the results by the scale.
+// The mode (0 to 4) is the number of times that the encoder has replaced each sample by its difference from the
+// previous one. To decode a chunk, do the reverse the same number of times: replace each value by the sum of all values
+// up to this one. Then multiply the results by the scale.
 
 #pragma once
 
@@ -97,8 +97,8 @@ private:
     void SkipRestOfChunk();
     std::uint32_t LeadInFramesLeft() const;
 
-    /// Decodes frames of the current chunk until the width of the values changes. Returns the number of frames, which
-    /// can be less than requested.
+    /// Decodes up to `frames` frames of the current chunk, and returns their number. The first frames of a chunk can
+    /// have wider values than the others, and one call never decodes both kinds.
     std::uint32_t ReadRun(float* output, std::uint32_t frames);
     template <int Bytes>
     void Reconstruct(const std::uint8_t* values, float* output, std::uint32_t frames);

@@ -1,7 +1,7 @@
 // The decoder "FLAC". The engine tries this decoder first for every file.
 //
-// Opening a file fails with `velmo_error_unknownformat` if the file isn't a FLAC file, or if it doesn't contain its
-// length. It fails with `velmo_error_invalidformat` if the file is longer than a second, but has no seek table.
+// Opening a file fails with `velmo_error_unknownformat` if the file isn't a FLAC file, or if its number of frames is
+// unknown. It fails with `velmo_error_invalidformat` if the file is longer than a second, but has no seek table.
 //
 // At the end of the file, and before damaged data, the decoder returns fewer frames than requested. If there are no
 // frames to return, reading fails with `velmo_error_reading`.

@@ -1,4 +1,5 @@
-// Recognises FLAC streams in Ogg files, and finds their length. An Ogg file consists of pages.
+// Recognises FLAC streams in Ogg files, and finds their length. Ogg files are divided into pages. These functions only
+// read the first page and the last one.
 
 #pragma once
 

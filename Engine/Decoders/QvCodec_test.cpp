@@ -19,7 +19,7 @@ using testing::ElementsAre;
 constexpr auto qvAudio = velmo_qv_codec_decoder_populate_struct;
 
 /// Returns noise around the value `centre`. The noise is so quiet that the differences between the samples fit into 8
-/// bits. If `centre` is far from 0, the first values of each chunk need more bits.
+/// bits, even if the samples themselves don't.
 std::vector<std::int32_t> quietNoise(std::size_t count, std::int32_t centre)
 {
     std::mt19937 random(7);

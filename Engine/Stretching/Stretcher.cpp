@@ -138,8 +138,8 @@ std::uint32_t Stretcher::process(const float* input, std::uint32_t inputFrames, 
     if (state == State::flushing)
         return drain(output);
 
-    // There can be too little output if the factors are extreme, because the input of one call is limited. In this
-    // case, the sound starts later, after some silence.
+    // If the stretch or pitch factor is extreme, a call can get too little input, because getFramesNeeded() limits its
+    // result. In this case, begin the output with silence.
     const std::uint32_t silence = requestedOutputFrames - std::min(requestedOutputFrames, getFramesBuffered());
     float* const sound = std::fill_n(output, silence * format.channels, 0.0f);
     pendingOutputFrames -= retrieve(sound, requestedOutputFrames - silence);
@@ -149,9 +149,9 @@ std::uint32_t Stretcher::process(const float* input, std::uint32_t inputFrames, 
 
 std::uint32_t Stretcher::getLatency() const
 {
-    // In the `passing` state, Rubber Band is still empty. When the factors change, join() first gives it unstretched
-    // sound, which is enough for the output of about two process() calls. If `passes` is odd, the next call still
-    // copies the source, so add a third call.
+    // In the `passing` state, the source is copied to the output. If the factors change, join() first gives Rubber Band
+    // enough unstretched sound for about two blocks. But after an odd number of passes, passesThrough() makes the
+    // stretcher copy one more block before that.
     const std::uint32_t ready =
         state == State::passing ? (2 + passes % 2) * requestedOutputFrames : getFramesBuffered();
     return ready + static_cast<std::uint32_t>(kit->getStartDelay());

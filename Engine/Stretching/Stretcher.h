@@ -15,8 +15,8 @@ class RubberBandStretcher;
 namespace Sampler
 {
 
-/// Can be used by one thread at a time. Memory is allocated only in the constructor, in the first `process` for a
-/// source, and if the pitch factor isn't 1. Changing the pitch is also slow, so it's better to resample the source
+/// Can be used by one thread at a time. Memory is allocated only in the constructor, in the first call of `process` for
+/// a source, and if the pitch factor isn't 1. Changing the pitch is also slow, so it's better to resample the source
 /// first, and to correct its length with the stretch factor.
 ///
 /// For each block, call `getFramesNeeded`, and pass this number of frames to `process`. If you pass fewer frames, the
@@ -56,9 +56,9 @@ public:
     float getStretchFactor() const { return stretchFactor; }
     float getPitchFactor() const { return pitchFactor; }
 
-    /// Returns how many frames of input the next `process` needs to write `outputFrames` frames. `outputFrames` is
-    /// limited to `maxOutputFrames`, and the result to `maxInputFrames`. The result is 0 if enough output is ready, or
-    /// if the source has ended.
+    /// Returns how many frames of input the next call of `process` needs to write `outputFrames` frames. `outputFrames`
+    /// is limited to `maxOutputFrames`, and the result to `maxInputFrames`. The result is 0 if enough output is ready,
+    /// or if the source has ended.
     std::uint32_t getFramesNeeded(std::uint32_t outputFrames);
 
     /// In `input` and `output`, the samples of the channels are interleaved. Returns the number of frames that were

@@ -33,7 +33,8 @@ struct Instance
     }
     ~Instance() { table.delete_instance(handle, &velmo_system_memory_functions); }
 
-    /// Writes interleaved frames until the stretcher has no more output. Returns the number of frames.
+    /// Writes the stretched source to `output`, until the source ends or `output` is full. The samples of the channels
+    /// are interleaved. Returns the number of frames.
     std::size_t playInto(std::span<float> output, const test::Audio& source, std::uint32_t blockFrames = 512)
     {
         std::size_t read = 0;

@@ -1,4 +1,5 @@
-// Writes files in the packed-sample format, which AudioUnpacker.h describes. The player itself only reads this format.
+// Writes files in the packed-sample format, which AudioUnpacker.h describes. Only tests need this, because the player
+// reads such files, but never writes them.
 
 #pragma once
 

@@ -13,7 +13,7 @@
 namespace test
 {
 
-/// The samples of each of the host's channels.
+/// The samples of each output channel.
 using Outputs = std::vector<std::vector<float>>;
 
 /// Renders offline, so that the result doesn't depend on the speed of the disk threads.

@@ -49,7 +49,7 @@ private:
     std::deque<Bytes> opened;
 };
 
-/// Returns the bytes of a FLAC file with this audio.
+/// Returns the contents of a FLAC file with `bits` bits per sample.
 std::string encodeFlac(const Audio& audio, int bits = 24, bool withSeekTable = true);
 
 } // namespace test

@@ -9,7 +9,7 @@
 namespace browser
 {
 
-/// The connection is a socket. When it closes, the program exits, so it never runs longer than the player.
+/// Exchanges messages with the player through a socket. When the player ends, the socket closes and this program exits.
 class Channel
 {
 public:

@@ -1,4 +1,4 @@
-// Connects signals of GObject with member functions.
+// Connects GObject signals to member functions.
 
 #pragma once
 

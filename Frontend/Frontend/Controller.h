@@ -60,7 +60,6 @@ public:
         join(widget).onSubmit = std::move(callback);
     }
 
-    /// Removes the controller's listeners from all widgets.
     void removeComponentListeners();
 
     void notifyComponentChangeListeners(const void* widget);

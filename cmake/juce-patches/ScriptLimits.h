@@ -1,5 +1,5 @@
-// Limits the stack, the memory and the time that a script can use. The patch `script-limits` adds calls of these
-// functions to JUCE's script interpreter.
+// Limits the stack, the memory and the time that a script can use. The patch `script-limits` makes JUCE's script
+// interpreter call these functions.
 
 #pragma once
 

@@ -1,8 +1,8 @@
 // Converts a continuous stream to another sample rate. Applies a low-pass filter, and then the interpolation of
 // velmo_interpolation.h.
 //
-// The output is delayed by velmo_interpolation_frames_after input frames. The result doesn't depend on the length of
-// the blocks. Not thread-safe. The structure may be moved in memory.
+// The output is delayed by a fixed number of input frames: see the constant velmo_interpolation_frames_after. The
+// result doesn't depend on the length of the blocks. Not thread-safe. The structure may be moved in memory.
 #pragma once
 
 #include "dsp/velmo_biquad.h"

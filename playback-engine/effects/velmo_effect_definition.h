@@ -17,7 +17,8 @@ struct velmo_parameter_definition
     double minimum = 0.0;
     double maximum = 0.0;
     double initial = 0.0;
-    /// If there are options, the value of the parameter is the index of an option. Otherwise, it is a double.
+    /// If there are options, the value of the parameter is the index of an option. Otherwise, it can be any number from
+    /// `minimum` to `maximum`.
     std::span<const char* const> options = {};
 };
 

@@ -1,5 +1,5 @@
-// Reads Standard MIDI Files of the formats 0 to 2. Each track becomes a linked list of events. The bytes of the file
-// come from a callback. Only one thread at a time may use a file and its events.
+// Reads Standard MIDI Files in formats 0 to 2. Each track becomes a linked list of events. The bytes of the file come
+// from a callback. Only one thread at a time may use a file and its events.
 //
 // Some lengths in the file are ignored: a track ends with its end-of-track event, and meta events that have a fixed
 // length are always read with this length. Running status still applies after meta events and system-exclusive events.
@@ -95,8 +95,7 @@ struct smf_file
     smf_event** last_events;
 };
 
-/// Returns true if meta events of this type don't have a fixed length. These are texts, and data for a certain
-/// sequencer.
+/// Returns true for the types of meta events that can have any length: texts, and data for a certain sequencer.
 constexpr bool smf_is_meta_data_type(uint8_t type)
 {
     return (type >= smf_meta_text && type <= smf_meta_cue_point) || type == smf_meta_sequencer_specific;

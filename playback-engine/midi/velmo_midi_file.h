@@ -1,6 +1,6 @@
 // Loads MIDI files, and manages the mixer's list of them. A `velmo_midi_file` contains the channel events of all
-// tracks, sorted by time. Once the file is loaded, its events and its address don't change any more. The caller of
-// these functions holds the mixer lock.
+// tracks, sorted by time. Once the file is loaded, its events don't change any more, and the structure isn't moved in
+// memory. The caller of these functions holds the mixer lock.
 #pragma once
 
 #include "runtime/velmo_uuid.h"

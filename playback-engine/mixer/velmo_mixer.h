@@ -131,8 +131,8 @@ inline bool velmo_mixer_is_running(const velmo_mixer* mixer)
     return mixer->current_theme >= 0;
 }
 
-/// Returns true if a render is running. The caller holds the mixer lock, so the caller must be a callback of this
-/// render. Operations that would disturb the render must then fail with `velmo_error_forbidden`.
+/// Returns true during a render. Only callbacks of the render can see this, because other threads have to wait for the
+/// mixer lock. Operations that would disturb the render must then fail with `velmo_error_forbidden`.
 inline bool velmo_mixer_is_busy_rendering(const velmo_mixer* mixer)
 {
     return velmo_mixer_is_running(mixer) && mixer->is_rendering;

@@ -14,8 +14,7 @@ namespace
 using test::require;
 using testing::ElementsAre;
 
-/// There are two buses that don't send to "main". Bus "b" has a test effect in slot 3. Slot 2 of bus "a" sends to the
-/// side chain of this effect.
+/// Bus "a" sends to the side chain of a test effect on bus "b".
 struct Slots : testing::Test
 {
     Slots()

@@ -20,9 +20,8 @@ struct velmo_action_preset
 /// Frees the memory of a preset. The mixer's vector `action_presets` does this automatically when it removes an
 /// element.
 void velmo_action_preset_destroy(velmo_action_preset* preset);
-/// Returns true if the preset has to name a theme in `required_initial_theme`, but doesn't. This is necessary if the
-/// first event that selects a theme has a stinger, because the stinger belongs to the theme that plays before the
-/// event.
+/// Returns true if `required_initial_theme` must be set, but isn't. The preset needs this theme if the first event that
+/// selects a theme has a stinger, because the stinger is a track of the theme that plays before the event.
 bool velmo_action_preset_needs_explicit_theme(const velmo_action_preset& preset);
 
 /// Returns the position in the mixer's `action_presets`, counted from 1, or 0 if the preset doesn't exist.

@@ -22,8 +22,8 @@ struct grid
     double interval;
 };
 
-/// Returns the agility points of the place. If the place has no list and no interval of its own, those of its nearest
-/// parent apply.
+/// Searches the options of the place, and then those of its parents up to the mixer. Returns the first list or interval
+/// of agility points that it finds. If there is none, returns a grid with a point on every beat.
 grid find_grid(const velmo_place& place, uint32_t preset)
 {
     for (int depth = velmo_place_get_depth(place); depth >= velmo_depth_mixer; --depth)
@@ -41,7 +41,7 @@ grid find_grid(const velmo_place& place, uint32_t preset)
 }
 
 /// Returns the number of frames between two agility points. This is at least one frame, and at most the length of the
-/// theme. Only for a grid that has an interval instead of a list.
+/// theme. Only for a grid without a list of beats.
 double get_spacing(const grid& points)
 {
     const double frames = points.interval * velmo_theme_get_frames_per_beat(points.theme);
@@ -54,7 +54,7 @@ uint32_t get_frame_of_point(const grid& points, double number)
 }
 
 /// Returns the number of the first agility point at or after the frame. Point 0 is at the beginning of the theme. Only
-/// for a grid that has an interval instead of a list.
+/// for a grid without a list of beats.
 double find_point(const grid& points, uint32_t frame)
 {
     const double number = std::floor(frame / get_spacing(points));
@@ -80,8 +80,8 @@ uint32_t get_frames_since_last_point(const grid& points, uint32_t frame)
     uint32_t latest = 0;
     for (const double beat : points.beats)
     {
-        // The beats can be in any order. get_frames_to_next_point skips each beat that is earlier than another beat
-        // before it in the list. So skip these beats here too.
+        // The list may be unsorted. For example, in the list 1, 3, 2, get_frames_to_next_point never finds beat 2,
+        // because it always finds beat 3 first. So ignore such beats here too.
         latest = std::max(latest, velmo_theme_get_beat_frame(points.theme, beat));
         shortest = std::min(shortest, velmo_theme_subtract_frames(points.theme, frame, latest));
     }

@@ -34,9 +34,10 @@ inline int32_t velmo_event_get_stinger_theme(const velmo_event& event, int32_t t
     return theme_before >= 0 ? theme_before : event.theme;
 }
 
-/// Checks the events in their order. Set `theme_in_effect` to the theme that plays before the events, or to -1 if it
-/// isn't known. Afterwards, it's the theme that plays after them. If `check_stinger_names` is false, an event may name
-/// a stinger track that doesn't exist. The errors are those of `velmo_queue_event` in velmo_music.h.
+/// Checks the events in their order. Before the call, set `theme_in_effect` to the theme that plays before the first
+/// event, or to -1 if it isn't known. The function changes it to the theme that plays after the last event. If
+/// `check_stinger_names` is false, an event may name a stinger track that doesn't exist. The errors are those of
+/// `velmo_queue_event` in velmo_music.h.
 [[nodiscard]] velmo_result velmo_event_validate(velmo_mixer* mixer, int32_t* theme_in_effect,
                                                 std::span<const velmo_event> events, bool check_stinger_names);
 

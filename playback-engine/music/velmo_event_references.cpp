@@ -15,7 +15,8 @@ const velmo_bus* find_ramp_bus(const velmo_mixer* mixer, const velmo_event& even
     return bus && bus->kind == kind ? bus : nullptr;
 }
 
-/// Calls `visit` for each index in the event that refers to a track of this theme.
+/// Calls `visit` for each index in the event that refers to a track of this theme. `theme_in_effect` is the theme that
+/// plays before the event, or -1 if it's unknown. The function changes it to the theme that plays after the event.
 template <typename Event, typename Visit>
 void visit_tracks(Event& event, uint32_t theme_index, int32_t* theme_in_effect, Visit visit)
 {

@@ -1,8 +1,10 @@
-// Finds out which elements an event refers to, and updates the indices in the event before another element is removed.
-// Indices count from 0. The caller must hold the mixer lock.
+// An event refers to themes, tracks, buses and other elements by their indices, which start at 0. These functions check
+// whether an event refers to a certain element, and correct the indices when an element is removed. The caller must
+// hold the mixer lock.
 //
-// The stinger of an event is a track of the theme that plays before the event. So some functions need to know this
-// theme: `theme_in_effect`, or -1 if it's unknown. They change it to the theme that plays after the event.
+// The stinger of an event is a track of the theme that plays before the event. So some functions have an argument
+// `theme_in_effect`. Set it to the index of this theme, or to -1 if the theme is unknown. The functions change it to
+// the theme that plays after the event.
 #pragma once
 
 #include "velmo_music.h"

@@ -54,7 +54,7 @@ uint32_t draw_from_bag(velmo_mixer* mixer, velmo_level* level)
     return index;
 }
 
-/// Finds the variations that can begin first, and returns the index of a random one of them.
+/// Returns the index of the variation that can begin the soonest. If there are several, chooses one of them at random.
 uint32_t choose_earliest(velmo_place place, uint32_t position, uint32_t preset)
 {
     velmo_vector<velmo_variation>& variations = place.level->variations;

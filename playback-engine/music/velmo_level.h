@@ -1,5 +1,5 @@
-// A level is one degree of a track's intensity. It has one or more variations, which take turns. The caller must hold
-// the mixer lock.
+// A track can be played at several levels of intensity. Each level has one or more variations, which take turns. The
+// caller must hold the mixer lock.
 #pragma once
 
 #include "music/velmo_variation.h"
@@ -33,8 +33,8 @@ void velmo_level_destroy(velmo_level* level);
 [[nodiscard]] bool velmo_level_copy(velmo_mixer* mixer, velmo_level* destination, const velmo_level* source,
                                     bool copy_transition_options);
 
-/// Call this before the mixer starts. It also reserves the memory for a shuffle, so that the audio thread needn't
-/// allocate any. Returns false if there isn't enough memory.
+/// Forgets which variations have been played, and reserves the memory for a shuffle. Call this before the mixer starts,
+/// because the audio thread mustn't allocate memory. Returns false if there isn't enough memory.
 [[nodiscard]] bool velmo_level_reset_progression_state(velmo_level* level);
 
 // The following functions are called on the audio thread. They don't lock, allocate memory or access files.

@@ -83,9 +83,9 @@ uint32_t play_loop_span(description* played, const velmo_midi_output& output, co
         std::min({rest.end - rest.first, frames_to_limit, next.frames > 0 ? next.frames : UINT32_MAX});
     const bool is_at_limit = frames == frames_to_limit;
 
-    // Normally, also send the events that are due on the first frame after the range. If this frame belongs to the next
-    // block, these events are played one frame early, which can't be heard. Don't send them if the segment or the
-    // source ends here.
+    // If an event is due on the first frame of a block, it is sent with the previous block. This is one frame early,
+    // which can't be heard. So normally include the first frame after the range. But if the segment or the source ends
+    // here, it must not send any more events.
     const bool includes_end = !is_at_limit && !rest.is_cut;
     send_events(played, output, rest.first, frame, uint64_t{frame} + frames + includes_end);
     if (is_at_limit)
@@ -112,8 +112,8 @@ void velmo_midi_stream_stream_variation(description* played, const velmo_midi_ou
         end_segment(played, output, span.end);
 }
 
-/// Starts with the segment that sounds at `offset`. If a loop starts in the middle of a segment, sends the controllers
-/// and pitch bends that are in effect at this point.
+/// Starts to play the source at the frame `offset` of the block. If a loop starts in the middle of a segment, sends the
+/// controllers and pitch bends that are in effect at this point.
 void enter(description* played, const velmo_midi_output& output, uint32_t offset)
 {
     const velmo_theme* theme = played->source.theme;

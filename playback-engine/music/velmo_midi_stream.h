@@ -40,7 +40,8 @@ struct velmo_midi_stream
 
 // These two functions return the number of frames until the switch point.
 
-/// Starts the source at its next switch point, and ends the source that is playing. The new source must have segments.
+/// Changes to `source` at the next switch point of `source`, and ends the previous source there. `source` must have
+/// segments.
 uint32_t velmo_midi_stream_prepare(velmo_midi_stream* stream, const velmo_place& source, uint32_t position,
                                    const velmo_transition& transition, velmo_turn_progression progression);
 uint32_t velmo_midi_stream_silence(velmo_midi_stream* stream, uint32_t position, const velmo_transition& transition);

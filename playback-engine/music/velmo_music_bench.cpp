@@ -28,7 +28,7 @@ void reportShareOfBlock(benchmark::State& state)
         blockFrames / 48000.0 / 100, benchmark::Counter::kIsIterationInvariantRate | benchmark::Counter::kInvert);
 }
 
-/// The argument is the sample rate of the files.
+/// The argument of the benchmark is the sample rate of the files.
 void SixteenTracksInCrossfade(benchmark::State& state)
 {
     MusicRig rig({.blockFrames = blockFrames});
@@ -141,8 +141,8 @@ void RealTimeFromASlowDisk(benchmark::State& state)
 }
 BENCHMARK(RealTimeFromASlowDisk)->Iterations(1)->UseRealTime()->Unit(benchmark::kSecond);
 
-/// Each segment has its own file. If the argument is 1, measures how long it takes to load the project, otherwise to
-/// save it.
+/// Each segment has its own file. If the argument of the benchmark is 1, measures how long it takes to load the
+/// project, otherwise to save it.
 void ThousandSegments(benchmark::State& state)
 {
     MusicRig rig({.bars = 50});

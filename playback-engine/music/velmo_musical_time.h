@@ -1,5 +1,6 @@
-// Converts between the frames, beats and bars of a theme. Frames count from 0. Beats and bars count from 1. An absolute
-// beat counts from the beginning of the theme. The functions can be called on the audio thread.
+// Converts between the frames, beats and bars of a theme. Frames are numbered from 0, and beats and bars from 1.
+// Absolute beats are numbered from the beginning of the theme, and other beats from the beginning of their bar. The
+// functions can be called on the audio thread.
 //
 // A beat rarely begins exactly on a frame. So these functions decide on which frame it begins, and all other code
 // compares only frames. Otherwise, rounding errors could skip a beat or repeat it.

@@ -75,7 +75,8 @@ velmo_result velmo_mixer_visit_places(velmo_mixer* mixer, const velmo_source_fil
     return velmo_mixer_source_enumerator(mixer, filter, single, forward, &visit);
 }
 
-/// Finds the one place that the filter names. Errors: those of velmo_mixer_source_enumerator if `single` is true.
+/// Finds the one place that the filter names. Returns the errors that velmo_mixer_source_enumerator returns if its
+/// argument `single` is true.
 [[nodiscard]] velmo_result velmo_mixer_find_place(velmo_mixer* mixer, const velmo_source_filter& filter,
                                                   velmo_place* place);
 
@@ -85,8 +86,8 @@ velmo_result velmo_mixer_visit_places(velmo_mixer* mixer, const velmo_source_fil
                                                               std::span<const velmo_track_type> types,
                                                               velmo_place* source);
 
-/// Finds a variation by the indices of the elements in their lists. These indices count from 0. They differ from the
-/// numbers of levels and variations, which count from 1 and can have gaps.
+/// Finds a variation by the indices of its theme, its track, its level and the variation itself. Indices start at 0.
+/// They differ from the numbers of levels and variations, which start at 1 and can have gaps.
 ///
 /// Returns null if an index is out of range. Otherwise, also fills in `place` if it isn't null.
 velmo_variation* velmo_mixer_get_variation(velmo_mixer* mixer, uint32_t theme, uint32_t track, uint32_t level,

@@ -10,7 +10,8 @@
 
 #include <cstdint>
 
-/// A value-initialised cursor is closed.
+/// An audio file, and the frame that is read next. A closed cursor has no file. Value-initialise new cursors, so that
+/// they are closed.
 struct velmo_segment_cursor
 {
     velmo_audio_stream stream;

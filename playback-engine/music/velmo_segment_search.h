@@ -1,5 +1,5 @@
-// Finds the segment that a track plays at a frame of the theme, and the segment that comes next. Also finds the frame
-// at which a loop can be switched on or off least audibly.
+// Finds the segment that a track plays at a frame of the theme, and the segment that comes next. Also finds the best
+// frame for switching a loop on or off, so that the change is hardly noticeable.
 //
 // Called on the audio thread with the mixer lock held. Doesn't allocate memory or access files.
 #pragma once
@@ -30,8 +30,8 @@ uint32_t velmo_segment_get_end_frame(const velmo_theme* theme, const velmo_audio
 /// For a loop, returns the segment whose bars contain the frame. In the result, `segment` is null if there is no such
 /// segment, or if its file has already ended. For a stinger, returns its only segment, even if the file has ended.
 velmo_segment_distance velmo_theme_get_current_segment(const velmo_place& source, uint32_t frame);
-/// Returns the next segment of a loop that starts at or after the frame. After the last segment, this is the first one
-/// again.
+/// For a loop, returns the first segment that starts at or after the frame. If there is none, returns the first segment
+/// of the loop, because the theme begins again.
 velmo_segment_distance velmo_theme_get_next_segment(const velmo_place& source, uint32_t frame);
 /// Returns the distance from the frame to the next start of a segment. Ignores a segment that starts on this very
 /// frame. The source must be a loop with segments.
@@ -39,7 +39,7 @@ uint64_t velmo_theme_get_frames_to_following_segment(const velmo_place& source, 
 
 /// Finds the frame at which an audio loop is best switched on or off. It's switched on at the beginning of a segment or
 /// at the end of a silence, and switched off in a silence. The search goes from `search_start` to `agility_offset`, the
-/// latest possible frame, which is returned if there is no better one. All offsets count from `position`.
+/// latest possible frame, which is returned if there is no better one. All offsets are counted from `position`.
 uint32_t velmo_variation_get_switch_point_from_analysis_data(const velmo_place& source, uint32_t position,
                                                              uint32_t search_start, uint32_t agility_offset,
                                                              bool starting);

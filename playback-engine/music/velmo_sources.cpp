@@ -202,7 +202,8 @@ velmo_result velmo_mixer_remove_sources(velmo_mixer* mixer, const velmo_source_f
             velmo_mixer_visit_places(mixer, *filter, false, [](const velmo_place&) { return true; }))
         return result;
 
-    // It's safe to remove levels during the search, because each track is visited before its levels are read.
+    // It's safe to remove levels here: velmo_mixer_visit_places first calls `erase` for a track, and only then reads
+    // the levels of the track.
     const auto erase = [filter](const velmo_place& place)
     {
         if (velmo_place_get_depth(place) == velmo_depth_track)

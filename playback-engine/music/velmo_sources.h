@@ -1,5 +1,6 @@
-// Adds, copies and removes sources, and sets their volumes. A source is one variation of one level of a track. The
-// caller must hold the mixer lock. velmo_music.h lists the errors.
+// Adds, copies and removes sources, and sets their volumes. A track has several levels of intensity, and each level has
+// one or more variations. A source is one of these variations. The caller must hold the mixer lock. velmo_music.h lists
+// the errors.
 #pragma once
 
 #include "music/velmo_place.h"

@@ -14,8 +14,8 @@ struct velmo_buffer;
 struct velmo_level_change
 {
     bool is_taken;
-    /// The level and the variation that were chosen. Both pointers are null if no level was chosen, so that the track
-    /// becomes silent.
+    /// The level and the variation that were chosen. If no level was chosen, `source.level` and `source.variation` are
+    /// null, and a loop track becomes silent.
     velmo_place source;
     uint32_t frames; ///< The number of frames from the beginning of the block until the change is complete.
 };
@@ -37,8 +37,8 @@ bool velmo_track_can_change(const velmo_mixer* mixer, const velmo_track* track, 
 velmo_level_change velmo_track_set_level(const velmo_place& place, int32_t level_number,
                                          const velmo_transition& transition, uint32_t* position);
 
-/// Renders one block of an audio track. Adds it to `element`, which is one of the bus's `input_buffers`. Errors: those
-/// of velmo_audio_segment_blender_render.
+/// Renders one block of an audio track, and mixes it into `*element`, which is one of the `input_buffers` of the
+/// track's bus. If `*element` is null, stores the block there. Errors: those of velmo_audio_segment_blender_render.
 [[nodiscard]] velmo_result velmo_track_render(velmo_track* track, velmo_buffer** element);
 
 void velmo_track_reset_runtime_state(velmo_track* track);

@@ -51,7 +51,8 @@ const velmo_variant* find_inherited(const velmo_place& place, int32_t id, uint32
     return nullptr;
 }
 
-/// Calls `visit(const scope&)` for each place that matches the filter, until `visit` returns false.
+/// Creates a `scope` for each place that matches the filter, and calls `visit(const scope&)` with it. Stops when
+/// `visit` returns false.
 template <typename Visit>
 velmo_result visit_scopes(velmo_mixer* mixer, const velmo_source_filter* filter, const char* preset, bool exact,
                           Visit visit)

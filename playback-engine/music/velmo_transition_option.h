@@ -32,8 +32,9 @@ void velmo_transition_option_array_initialize(velmo_transition_options* options,
 const velmo_variant* velmo_transition_option_array_find(const velmo_transition_options* options, int32_t id,
                                                         uint32_t preset);
 
-// These functions return the value of an option for a place, which must have at least a theme. If the option isn't set
-// for this place, the value of the nearest parent applies. If it isn't set anywhere, the functions return `unset`.
+// These functions return the value of an option that applies to `place`: a theme, a track, a level or a variation, but
+// not the mixer itself. If the option isn't set for this place, the value comes from the nearest parent, such as the
+// track of a level. If no parent has a value either, the functions return `unset`.
 //
 // Called on the audio thread. They don't lock, allocate memory or access files.
 

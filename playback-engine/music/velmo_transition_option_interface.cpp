@@ -11,9 +11,10 @@ namespace
 {
 
 /// The arguments that all functions for transition options have in common. In the functions that set an option,
-/// `is_alone` is the parameter `exclusive`: the option is removed from the other selected elements, and from the
-/// children of all selected elements. In the functions that return an option, it is the parameter `exact`: the options
-/// of parent elements are ignored.
+/// `is_alone` is the parameter `exclusive`: if it is true, the option is only set for the first element that the filter
+/// selects. It is removed from the other selected elements, and from the children of all selected elements. In the
+/// functions that return an option, `is_alone` is the parameter `exact`: if it is true, the options of parent elements
+/// are ignored.
 struct address
 {
     velmo_mixer* mixer;
@@ -36,7 +37,7 @@ velmo_result set_array(const address& at, velmo_variant_type type, const void* e
 }
 
 /// Calls `read(const velmo_variant*)` with the value of the option while the mixer is locked. `read` must return false
-/// if the value has another type.
+/// if the value doesn't have the type that it expects.
 template <typename Read>
 velmo_result look_up(const address& at, Read read)
 {

@@ -28,8 +28,8 @@ struct TransitionOptions : testing::Test, MusicRig
 
     void addSilence(const velmo_source_filter& source) { require(velmo_add_loop_source(mixer, &source)); }
 
-    /// Returns the value of the option that most of these tests use: the number of beats between two frames at which
-    /// the music may change. If it can't be read, returns the negative error code.
+    /// Returns the value of the option `interval`: the number of beats between two points at which the music may
+    /// change. If the option can't be read, returns the negative error code.
     double get(const velmo_source_filter& filter, bool exact = false, const char* preset = nullptr)
     {
         double value = 0;

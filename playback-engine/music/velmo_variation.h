@@ -26,9 +26,9 @@ void velmo_variation_destroy(velmo_variation* variation);
 [[nodiscard]] bool velmo_variation_copy(velmo_variation* destination, const velmo_variation* source,
                                         bool copy_transition_options);
 
-/// Adds a file to the variation. For a stinger, the bars are ignored. If an audio file isn't in the mixer's list yet,
-/// opens it to check that it can be read. Errors: segmentoutofrange, overlap, outofmemory, and the errors of reading
-/// the file.
+/// Adds an audio or MIDI file to the variation. For a stinger, the bars are ignored. If it is an audio file that isn't
+/// in the mixer's list yet, opens the file to check that it can be read. Errors: segmentoutofrange, overlap,
+/// outofmemory, and the errors of reading the file.
 [[nodiscard]] velmo_result velmo_variation_add_audio_segment(const velmo_place& source, const char* path,
                                                              uint16_t start_bar, uint16_t length_in_bars);
 /// Returns invalidinput if there is no segment with this index.

@@ -65,9 +65,9 @@ void initialize_lists(velmo_mixer* mixer)
 
 velmo_result add_defaults(velmo_mixer* mixer)
 {
-    // These calls can only fail if memory runs out. But velmo_mixer_add_user_bus also adds a "Volume" effect to the new
-    // bus, and returns another error code if the effect can't be created. So return velmo_error_outofmemory for every
-    // failure.
+    // These calls can only fail if memory runs out. But velmo_mixer_add_user_bus may then return
+    // velmo_error_effecterror, because it also creates a "Volume" effect for the new bus. So return
+    // velmo_error_outofmemory for every failure.
     const bool are_added =
         velmo_mixer_add_transition_preset(mixer, velmo_default_transition_preset_name, nullptr) == velmo_success &&
         velmo_mixer_add_user_bus(mixer, velmo_main_bus_name, false, true) == velmo_success;

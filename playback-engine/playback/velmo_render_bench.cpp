@@ -71,7 +71,7 @@ void playNextNote(velmo_mixer* mixer, int note)
     test::waitUntil([mixer] { return velmo_preloader_threadpool_is_idle(mixer->preloader_threadpool); });
 }
 
-/// Counts how often the render calls the allocator while streamed notes constantly begin and end.
+/// Counts how often the allocator is called during rendering, while streamed notes constantly begin and end.
 void MemoryCallsWhileRendering(benchmark::State& state)
 {
     const test::TempDir folder;

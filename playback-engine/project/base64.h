@@ -10,8 +10,8 @@
 #include <cstddef>
 #include <cstdint>
 
-/// Also writes a terminator, which `capacity` doesn't include afterwards. If the buffer is too small, `capacity`
-/// receives the size that is needed.
+/// Also writes a null character after the text, but doesn't count it in `capacity`. If the buffer is too small,
+/// `capacity` receives the size that is needed, including the null character.
 [[nodiscard]] velmo_result base64_encode(const uint8_t* bytes, size_t length, char* text, size_t* capacity);
 
 /// Skips all characters that don't belong to the alphabet. The padding may be missing.

@@ -53,7 +53,7 @@ bool can_write(const velmo_mixer* mixer, uint32_t flags)
     return (flags & velmo_serialization_flag_indices) || mixer->uuid_generator;
 }
 
-/// Writes a JSON object and a terminator. `write(velmo_serializer*)` writes the members of the object.
+/// Writes a JSON object, and a null character after it. `write(velmo_serializer*)` writes the members of the object.
 template <typename Write>
 velmo_result write_text(velmo_serializer out, Write write)
 {

@@ -27,8 +27,8 @@ void velmo_sfz_player_dispatch_note_on(std::span<const velmo_sfz_receiver> recei
 /// outlast the reset: a tempo, a time signature, or a variation (controller 4) that was sent to a single patch.
 void velmo_sfz_player_keep_persistent_value(velmo_sfz_player* player, const velmo_sfz_event& event);
 
-/// Sets the MIDI port and channel to which the patch listens. When the patch is rendered the next time, it ends all
-/// notes from other channels. The caller must hold the mixer lock.
+/// Sets the MIDI port and channel to which the patch listens. The next time the patch is rendered, it ends all notes
+/// from other channels. The caller must hold the mixer lock.
 void velmo_sfz_patch_set_input(velmo_sfz_patch* patch, uint16_t port, uint8_t channel);
 
 /// Returns the controller values of a MIDI port and channel, as they will be when all events in the queue have been

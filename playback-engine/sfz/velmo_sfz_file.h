@@ -23,7 +23,6 @@ struct velmo_sfz_file
 /// velmo_sfz_parse fills the structure later. Returns null if memory runs out.
 [[nodiscard]] velmo_sfz_file* velmo_sfz_file_create(velmo_mixer* mixer, const char* path);
 void velmo_sfz_file_retain(velmo_sfz_file* file);
-/// Decreases the reference count. If it reaches 0, frees the file.
 void velmo_sfz_file_release(velmo_sfz_file* file);
 
 /// Converts the path of a sample, as it is written in the SFZ file, to a full path. Appends this path to `text`, with a

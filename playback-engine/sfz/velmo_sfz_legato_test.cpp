@@ -109,9 +109,9 @@ private:
             prepareTransition(zoneOf(lastVelocity), zoneOf(velocity), -1, static_cast<int8_t>(lastVelocity));
         lastVelocity = velocity;
         valueOfNote = value;
-        // endPhrase() counts a release sound as soon as all keys are released. But if this was only a moment ago, the
-        // new note may continue the phrase, and the release sound isn't played. So count it as a sound that may be
-        // missing.
+        // When all keys were released, endPhrase() counted a release sound. But if this was only a moment ago, the new
+        // note may continue the phrase, and the release sound isn't played. `possibleReleases` is the number of these
+        // uncertain sounds, so that listen() accepts both cases.
         possibleReleases += isHeld || isSettled ? 0 : 1;
         isHeld = true;
         send(noteOn(key, velocity));

@@ -89,9 +89,9 @@ velmo_sfz_receiver make_receiver(velmo_sfz_patch* patch, const velmo_sfz_key_pre
 }
 
 /// Called when a key was released, and its legato line returns to an earlier note, whose key is still down. `left` is
-/// this earlier note. Appends the patches that will play the earlier note, and the patches in which the released note
-/// is still sounding. If no active patch can play the earlier note, the patches of the released note play it, even if
-/// they are inactive now.
+/// this earlier note. Appends the patches that will play `left` again, and the patches that are still playing `left` or
+/// the released note. If no active patch can play `left`, the patches that have played the released note also play
+/// `left`, even if they are inactive now.
 void add_receivers(const velmo_sfz_player& player, const velmo_sfz_line* line, const velmo_sfz_key_press& left,
                    velmo_vector<velmo_sfz_receiver>* receivers)
 {

@@ -41,8 +41,8 @@ struct velmo_sfz_line_note : velmo_sfz_key_press
 /// How the current note-on changes a legato line.
 struct velmo_sfz_line_step
 {
-    /// True if the line moves to the new note, because an active patch with transitions plays it. This is also true for
-    /// the first note of a phrase.
+    /// True if the new note becomes the current note of the line. This happens if an active patch with transitions
+    /// plays the new note, even at the beginning of a phrase.
     bool is_continued = false;
     /// True if the line was about to return to an earlier note, but now moves to the new note instead.
     bool cancels_return = false;
@@ -55,7 +55,8 @@ struct velmo_sfz_line_step
 
 struct velmo_sfz_line
 {
-    /// The current note of the phrase. Patches that play it have stored a note with the same `event_number`.
+    /// The current note of the phrase. Each patch also stores the notes that it plays. If one of these notes has the
+    /// same `event_number`, the patch plays the current note.
     velmo_sfz_key_press note;
     /// For each key, the last note that the line has played. When the current note ends, the line returns to the newest
     /// of these notes whose key is still down.
@@ -79,14 +80,14 @@ void velmo_sfz_patch_leave_note(velmo_sfz_patch* patch, uint8_t key);
 const velmo_sfz_line_note* velmo_sfz_line_find_held_note(const velmo_sfz_line& line);
 
 /// Lets several patches play the same phrase: merges their legato lines into the line of `first`. `patches` contains
-/// the indices of the patches. Skips patches that have another MIDI port or channel than `first`.
+/// the indices of the patches. Skips patches that have a different MIDI port or channel than `first`.
 void velmo_sfz_player_join_lines(velmo_sfz_player* player, velmo_sfz_patch* first, std::span<const uint32_t> patches);
 
 /// Gives the patch its own legato line. If it has shared its old line with other patches, they keep the old line.
 void velmo_sfz_patch_leave_line(velmo_sfz_patch* patch);
 
 /// Moves the legato lines to a new note. Call this before the patches play the note. If a phrase moves from one patch
-/// to another, this function also starts the transition to the new note, which is played by the old patch.
+/// to another, this function also lets the old patch play the transition to the new note.
 void velmo_sfz_advance_lines(std::span<const velmo_sfz_receiver> receivers, const velmo_sfz_note_on& event);
 
 /// Handles all lines whose `return_time` is `until` or earlier. Each of them returns to an earlier note, or its phrase

@@ -345,9 +345,8 @@ void play_transition_to(velmo_sfz_patch* patch, const velmo_sfz_note& held, cons
                        ? velmo_sfz_trigger_event_scope::transitions_only
                        : velmo_sfz_trigger_event_scope::nothing;
     strike.interval = event.key - step.left_note->key;
-    // The new note is played by another patch, perhaps because its velocity or a controller has selected that patch. In
-    // this case, this patch has no regions for the new value. To find the transition anyway, use the value of the held
-    // note.
+    // If the velocity or the controller value of the new note lies outside the zone of this patch, the patch may have
+    // no transition for this value. To find a transition anyway, use the value of the held note.
     if (velmo_sfz_zone_get_level(held.zone, event.velocity, state.controllers) == 0)
     {
         if (held.zone.controller < 0)

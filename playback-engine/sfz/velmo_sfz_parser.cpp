@@ -52,8 +52,8 @@ bool is_comment(const parser& state, size_t position)
     return peek(state, position) == '/' && peek(state, position + 1) == '/';
 }
 
-/// Returns true if a new line, a header such as `<region>`, or a comment begins at `position`. The value of an opcode
-/// never continues beyond this position.
+/// Returns true if there is a line end at `position`, or if a header such as `<region>` or a comment begins there. The
+/// value of an opcode never continues beyond this position.
 bool ends_any_value(const parser& state, size_t position)
 {
     const char character = peek(state, position);

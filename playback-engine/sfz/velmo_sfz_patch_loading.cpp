@@ -132,8 +132,9 @@ velmo_result detach(velmo_sfz_patch* patch, uint32_t index, velmo_sfz_patch** de
     velmo_sfz_patch_release_samples(patch);
     patch->player = nullptr;
 
-    // Reset the settings, because they contain the numbers of a bus and a cluster. These numbers may belong to
-    // something else when the patch is added to a player again.
+    // Reset the settings, because they contain the numbers of a bus and a cluster (a group of patches that are
+    // time-stretched with the same settings). When the patch is added to a player again, these numbers may belong to
+    // another bus or cluster.
     patch->settings = {};
     velmo_sfz_patch_state_initialize(&patch->runtime);
     *detached = patch;

@@ -1,4 +1,5 @@
-// Tests a patch while it is playing: changes of its settings, its bus, its voice limits, and the level that it reports.
+// Tests what happens to the sound of a patch if its settings, its SFZ text or its bus change while it is playing. Also
+// tests the voice limits, and the output level that the patch reports.
 #include "sfz/velmo_sfz_voice_list.h"
 #include "streaming/velmo_audio_file_table.h"
 #include "testing/CountingMemory.h"

@@ -8,7 +8,6 @@
 #include <array>
 #include <cstdint>
 
-/// The gains of the left and the right channel.
 using velmo_sfz_stereo_gain = std::array<float, 2>;
 
 /// Converts a pan position from -100 (left) to 100 (right) to two gains. In the centre, both gains are 1. If the

@@ -12,8 +12,9 @@
 [[nodiscard]] velmo_result velmo_sfz_patch_reference_samples(velmo_sfz_patch* patch, uint32_t first, uint32_t count);
 
 /// Gets the audio files of all samples that a region plays, and releases the files of all other samples. `predecessor`
-/// is the patch that will be replaced, or null. If possible, takes over its references, because this is faster than
-/// searching the table. If this function fails, `predecessor` keeps all its references.
+/// is the patch that will be replaced, or null. If both patches share the parsed SFZ file, moves the references to the
+/// audio files from `predecessor` to `patch`. This is faster than finding each file in the mixer's table. If this
+/// function fails, `predecessor` keeps all its references.
 [[nodiscard]] velmo_result velmo_sfz_patch_update_references(velmo_sfz_patch* patch, velmo_sfz_patch* predecessor);
 
 void velmo_sfz_patch_release_unplayed_samples(velmo_sfz_patch* patch);

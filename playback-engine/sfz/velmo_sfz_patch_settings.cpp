@@ -17,8 +17,9 @@ constexpr velmo_sfz_range<double> pan_range = {-100, 100};
 constexpr velmo_sfz_range<double> tune_range = {-9600, 9600};
 constexpr velmo_sfz_range<double> time_range = {0, std::numeric_limits<float>::max()};
 
-/// Finds a patch and calls `action(velmo_sfz_patch*)` with it. If `is_valid` is false, returns velmo_error_invalidinput
-/// instead. Takes the mixer lock. The caller may hold this lock already, because it is recursive.
+/// Finds a patch and calls `action(velmo_sfz_patch*)` with it. `is_valid` says whether the caller's other arguments are
+/// valid, such as the new value of a setting. If it is false, returns velmo_error_invalidinput instead. Takes the mixer
+/// lock. The caller may hold this lock already, because it is recursive.
 template <typename Action>
 velmo_result visit_patch(velmo_mixer* mixer, const char* generator, uint32_t patch, bool is_valid, Action action)
 {

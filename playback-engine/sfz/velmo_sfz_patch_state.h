@@ -62,8 +62,8 @@ struct velmo_sfz_patch_state
     // The next two members already change when an event is sent. All others only change when the event is played.
 
     /// True if the application has prepared a legato transition from this patch to another patch for the next note, and
-    /// false if it has cancelled the transition. If it has done neither, this is empty, and the legato line decides
-    /// whether the phrase moves.
+    /// false if it has cancelled the transition. Empty if it has done neither. A phrase of connected notes then only
+    /// moves to another patch if both patches have transitions.
     std::optional<bool> continues_in_other_patch;
     /// For each key, the MIDI channels on which a note-on was sent to the patch, but no note-off yet. One bit for each
     /// channel.

@@ -67,7 +67,8 @@ std::string randomOpcode(std::mt19937& random)
 {
     const auto index = static_cast<velmo_sfz_opcode_index>(random() % velmo_sfz_opcode_count);
     const velmo_sfz_opcode_token& token = velmo_sfz_opcode_tokens[index];
-    // Skip opcodes that are conditions, because the region wouldn't play with most of them.
+    // Skip opcodes such as `lokey`, which decide whether the region plays, because it wouldn't play with most values.
+    // Also skip opcodes whose value isn't a number.
     if (index < velmo_sfz_op_group || token.type == velmo_sfz_datatype_keyword || index == velmo_sfz_op_sample)
         return "";
     const double share = std::uniform_real_distribution<>()(random);

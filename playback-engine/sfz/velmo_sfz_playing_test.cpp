@@ -35,9 +35,8 @@ double residueInDecibels(Signal signal, double frequency, double sampleRate)
     return 10 * std::log10(std::abs(yy - tone) / tone);
 }
 
-/// Plays a phrase with many features that last longer than one block, such as envelopes and filters. If the player lost
-/// their state between two blocks, the result would depend on the size of the blocks. The events come at irregular
-/// times.
+/// Plays a phrase with many features that keep a state from one block to the next, such as envelopes and filters. If
+/// the player lost this state, the result would depend on the size of the blocks. The events come at irregular times.
 Recording playPhrase(TestPlayer& player)
 {
     player.addSample("a.wav", noise({.seconds = 0.7, .amplitude = 0.2, .channels = 2}));
@@ -243,12 +242,14 @@ TEST(SfzPlaying, LateNotesOfAKeyAllPlayOnASlowDriveButOnlyTheLastRemainsAfterAnI
         float loudest;
     };
     const Case slowDrive{0.15, 0.1, {{0.14, 0}, {0.2, 1}, {0.3, 1 + 2}, {0.4, 1 + 2 + 4}}, 1 + 2 + 4};
-    // After an interruption, each note fades out when the next one starts.
+    // When a drive responds again after an interruption, it loads the samples in quick succession. So each note fades
+    // out when the next one starts.
     const Case interruption{0.3, 0.02, {{0.29, 0}, {0.37, 4}, {0.6, 4}}, 2 + 4};
     const Case interruptionOfFastDrive{0.3, 0, {{0.29, 0}, {0.32, 4}, {0.6, 4}}, 4};
     for (const Case& test : {slowDrive, interruption, interruptionOfFastDrive})
     {
-        // The drive never responds to the worker threads, so the test decides when each sample is loaded.
+        // The drive never responds to the worker threads. So the samples are only loaded when the test itself calls
+        // velmo_preload_audio_file_section.
         ProbeReader drive;
         drive.isLate = true;
         TestPlayer player({.blockFrames = 480, .reader = drive.table()});

@@ -11,8 +11,9 @@ namespace
 
 constexpr uint32_t midi_values = 128;
 
-// These two numbers limit the size of the index. Without a limit, the index would become very large if a patch has many
-// narrow regions and also wide ones. To stay below the limit, neighbouring bands (ranges of velocities) are joined.
+// These two numbers limit the size of the index, which lists the regions for each key and each band of velocities. If a
+// patch has many bands, a region with a large range of velocities is listed many times. To stay below the limit,
+// neighbouring bands are joined.
 constexpr uint64_t entries_always_allowed = 65536;
 constexpr uint64_t entries_allowed_per_region = 16;
 

@@ -21,8 +21,8 @@ struct velmo_sfz_opcode
 };
 
 /// Says whether a region plays if there is a legato transition for the same note. A transition is a recording of the
-/// way from one note to the next, and may exist for some intervals only. The rule doesn't come from an opcode. It is
-/// set by the code that adds transitions to a patch.
+/// moment in which a musician moves from one note to the next. It may exist for some intervals only. The rule doesn't
+/// come from an opcode. It is set by the code that adds transitions to a patch.
 enum class velmo_sfz_transition_rule : uint8_t
 {
     regardless,

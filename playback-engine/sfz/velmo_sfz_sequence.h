@@ -10,7 +10,7 @@
 
 struct velmo_sfz_sequence
 {
-    /// Element n counts from 0 to n, for regions with a `seq_length` of n + 1.
+    /// Element n is the counter for regions with a `seq_length` of n + 1. It counts from 0 to n, and then starts again.
     std::array<uint8_t, velmo_sfz_max_sequence_length> steps;
 };
 

@@ -67,7 +67,7 @@ void apply(velmo_sfz_sound* sound, const velmo_sfz_opcode& opcode)
 }
 
 /// Returns the gain for a velocity. The opcodes `amp_velcurve_N` set the gain for single velocities, and the gains
-/// between them are interpolated. Without such opcodes, the gain is the square of velocity / 127.
+/// between them are interpolated. Without such opcodes, the gain is the square of (velocity / 127).
 double read_velocity_curve(std::span<const opcode_span> layers, int velocity)
 {
     velmo_sfz_opcode below = {.value = 0, .suffix = 0};

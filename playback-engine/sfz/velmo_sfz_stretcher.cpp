@@ -132,8 +132,9 @@ void velmo_sfz_stretcher_set_factors(velmo_sfz_stretcher* stretcher, float stret
     {
         const float change = stretch / stretcher->stretch - 1;
         // The frames that are still inside the stretcher were read for the old tempo, so they will come too early or
-        // too late. If the stretcher has only copied the sample so far, this also happens when the pitch changes: the
-        // playhead reads the sample at the new speed immediately, but the stretcher corrects the duration later.
+        // too late. As long as no stretching is needed, the stretcher only copies the sample. When it has to stretch
+        // for the first time, it still copies the next frames. So for these frames, a new pitch changes the duration,
+        // too.
         const float coming_change =
             stretcher->has_stretched ? change : stretch * speed - stretcher->stretch * stretcher->speed;
         stretcher->frames_early += static_cast<float>(stretcher->made - stretcher->taken) * change +

@@ -187,8 +187,8 @@ bool play_regions(velmo_sfz_patch* patch, const velmo_sfz_trigger_event& strike,
         if (region.sw_vel != whose_velocity || !is_wanted(region, with_transition) || !answers(*patch, region, strike))
             continue;
         started |= play_region(patch, region, strike);
-        // Store the round robin position of this note. Some of its regions may have no round robin. Their
-        // `seq_position` is 1, so the greatest value is the position of the others.
+        // Store the round robin position of this note. The note may also play regions without a round robin. Their
+        // `seq_position` is 1, so use the greatest value.
         if (!is_note_off && !is_transition(region))
             patch->runtime.played_position = std::max<uint8_t>(patch->runtime.played_position, region.seq_position);
     }

@@ -42,8 +42,9 @@ int64_t step_frames(const velmo_sfz_voice_fade& fade, int64_t age)
     return velmo_sfz_curve_step_frames(age, fade.start, fade.start + fade.frames, velmo_sfz_longest_line_frames);
 }
 
-/// Returns the maximum length of the next step. While the envelope or the LFO changes the pitch or the cutoff, steps
-/// must be short to sound smooth. `aspect` must not be the amplitude.
+/// A voice is rendered in steps, in which its pitch and its cutoff stay the same. Returns the maximum length of the
+/// next step. While the envelope or the LFO changes `aspect` (the pitch or the cutoff), steps must be short to sound
+/// smooth.
 int64_t step_frames(const velmo_sfz_voice& voice, velmo_sfz_aspect aspect)
 {
     const int64_t for_lfo = velmo_sfz_lfo_step_frames(voice.lfos[aspect], voice.age);
@@ -235,9 +236,9 @@ void velmo_sfz_voice_end_note(velmo_sfz_voice* voice, int64_t now)
 void velmo_sfz_voice_release(velmo_sfz_voice* voice, int64_t now)
 {
     voice->hold = velmo_sfz_hold::nothing;
-    // `start_time` is the planned start of the voice. If the voice has started late, because its sample wasn't loaded
-    // yet, it reaches `age` later than planned. So its release is delayed as much as its start. Otherwise, a short note
-    // wouldn't be heard.
+    // `age` is counted from the planned start of the voice. If the voice has started late, because its sample wasn't
+    // loaded yet, it reaches this age later than planned. So its release is delayed as much as its start. Otherwise, a
+    // short note wouldn't be heard.
     const int64_t age = now - voice->start_time;
     if (age < 0)
     {

@@ -83,8 +83,8 @@ int64_t quick_fade_frames(const velmo_sfz_patch* patch)
 }
 
 /// Ends a voice immediately. This is necessary if all voices are in use, because there is no time for a fade-out. If
-/// some voices are already fading out, chooses one of them. Among several possible voices, chooses the one that comes
-/// first in the enum `turn`.
+/// some voices are already fading out, chooses one of them. Among several possible voices, chooses the one whose value
+/// of `turn` comes first.
 void cut(velmo_sfz_patch* patch)
 {
     const int64_t frames = quick_fade_frames(patch);

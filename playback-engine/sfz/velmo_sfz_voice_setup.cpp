@@ -213,8 +213,8 @@ void set_up_level_match(velmo_sfz_voice* voice, const reading& read)
 
 void set_up_zone_fade(velmo_sfz_voice* voice, const reading& read)
 {
-    // If the voice matches the level of an earlier note, this level already includes the fade at the edge of the zone.
-    // Don't apply the fade again.
+    // If the volume of the voice is adapted to the level of an earlier note, this level already includes the fade at
+    // the edge of the zone. Don't apply the fade again.
     if (voice->level_match.amount > 0)
         return;
 

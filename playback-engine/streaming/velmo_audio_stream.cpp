@@ -42,12 +42,12 @@ velmo_page_request make_request(const velmo_audio_stream* stream, uint32_t frame
     const auto block_frames = static_cast<uint32_t>(speed * mixer->current_frames_per_buffer);
     const uint32_t two_blocks = 2 * block_frames / store->frames_per_page;
 
-    // A voice needs at least the page that it is playing, one page until its next request, and the pages for two
-    // blocks. `two_blocks` was rounded down, so add one more page.
+    // A voice sends about one request per page. Until the next request, it needs at least the page that it is playing,
+    // the page after it, and the pages for two blocks. `two_blocks` was rounded down, so add one more page.
     const uint32_t least_reach = two_blocks + 3;
 
-    // All voices together use at most half of the sample cache. Otherwise they would replace pages that other voices
-    // are about to play.
+    // Usually, all voices together use at most half of the sample cache. Otherwise, a voice could replace pages that
+    // another voice is about to play. But each voice may use `least_reach` pages, even if there are very many voices.
     const auto wanted = static_cast<uint32_t>(std::max(mixer->predictive_prefetching, 0));
     const uint32_t share = store->sample_cache.page_count / 2 / store->open_stream_count;
     const uint32_t window = std::max(std::min(wanted, share), least_reach);

@@ -154,7 +154,7 @@ bool velmo_cache_reader_seek(void* instance, uint64_t position)
 
 } // namespace
 
-// A reader always belongs to the same file, which is already open. So `open` and `close` only set the position to 0.
+// A reader can't change to another file, and opens its file itself. So `open` and `close` only set the position to 0.
 constinit const velmo_data_reader_functions velmo_cache_reader_functions{
     .open = [](void* instance, const char*) { return velmo_cache_reader_seek(instance, 0); },
     .close = [](void* instance) { self(instance)->position = 0; },

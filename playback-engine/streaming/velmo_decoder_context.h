@@ -1,7 +1,7 @@
 // Opens audio files with a decoder, for example with the Wave decoder. While a voice plays a file, the decoder stays
 // open. Between two reads, it is in the sample store's list of idle decoders.
 //
-// The functions in this file may have to wait for the disk. So don't call them on the audio thread during live playing.
+// The functions in this file may wait for the disk. So don't call them on the audio thread during live playback.
 #pragma once
 
 #include "dsp/velmo_channel_converter.h"

@@ -334,8 +334,8 @@ TEST_F(ReadingAhead, VoicesReadTheRightFramesEvenWithMoreWorkersThanCachePages)
         const float* frames = velmo_audio_stream_borrow(&stream, frame, 64);
         if (!frames)
             return;
-        // Worker threads must not replace the page now. Compare the frames many times, so that the test would notice
-        // it.
+        // Until the frames are given back, worker threads must not replace their page. Compare the frames many times,
+        // to notice a thread that replaces the page anyway.
         for (int round = 0; round < 100; ++round)
             EXPECT_TRUE(std::equal(frames, frames + 2 * 64, &file.samples[2 * frame]));
         velmo_audio_stream_give_back(&stream);

@@ -191,7 +191,7 @@ void velmo_sample_store_drop_sample_pages(velmo_sample_store* store, bool (*sele
 {
     for (uint32_t slot = 0; slot < store->sample_cache.page_count; ++slot)
     {
-        // The caller holds the mixer lock, so no voice is reading a page now. So every page can be removed.
+        // Every page can be removed: the caller holds the mixer lock, so no voice is reading a page.
         const velmo_audio_file* file = store->sample_cache.slots[slot].key.file;
         if (file && selects(file) && evict_sample_page(store, slot))
             velmo_cache_remove_item(&store->sample_cache, slot);

@@ -6,5 +6,5 @@
 #include <cstdint>
 
 /// Changes an open `reader` so that it only reads the `size` bytes after `offset`. If this fails, `reader` is
-/// destroyed. Errors: reading, outofmemory.
+/// destroyed. Errors: velmo_error_reading, velmo_error_outofmemory.
 [[nodiscard]] velmo_result velmo_section_reader_wrap(velmo_reader* reader, uint64_t offset, uint64_t size);

@@ -14,7 +14,7 @@ namespace
 thread_local uint64_t callsOfThread = 0;
 
 // Only the beginning of each new block is filled with a pattern. This is enough to notice members that were never set.
-// Filling a large cache completely would need too much memory.
+// The rest of a large cache isn't written, because the operating system only provides memory for pages that are used.
 constexpr uint64_t patternBytes = 65536;
 
 CountingMemory& owner(void* userData)

@@ -11,8 +11,8 @@
 namespace test
 {
 
-/// New blocks are filled with a pattern instead of zeros. The test fails if a block isn't freed, or if a block from
-/// another allocator is freed here.
+/// Allocates memory, and fills it with a pattern instead of zeros. The test fails if some of this memory isn't freed,
+/// or if memory from another allocator is freed here.
 class CountingMemory
 {
 public:

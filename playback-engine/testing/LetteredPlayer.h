@@ -59,8 +59,8 @@ public:
 
     velmo_result prepareLegato(std::vector<uint32_t> from, std::vector<uint32_t> to, int8_t controller = -1,
                                int8_t value = -1);
-    /// Activates patch `to` instead of patch `from`, like a change of the articulation. If a note is held in the old
-    /// patch, the next note is connected to it.
+    /// Activates patch `to` instead of patch `from`, as when the user changes the articulation. If patch `from` is
+    /// holding a note, a legato transition leads from this note to the next one.
     void switchOver(uint32_t from, uint32_t to);
 };
 

@@ -10,8 +10,8 @@
 namespace test
 {
 
-/// Must outlive the mixers that it is registered with. All instances of the effect write their records to the same
-/// ProbeEffect.
+/// Registers the "Probe" effect with mixers, and contains the records of all instances of this effect. Must outlive
+/// these mixers.
 struct ProbeEffect
 {
     static constexpr float sideChainWeight = 100;

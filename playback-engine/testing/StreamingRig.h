@@ -37,8 +37,7 @@ public:
     uint32_t add(const std::string& name, const Audio& audio);
     void release(const std::string& name);
 
-    /// Does the work for streaming that a render does at the end of each block. Then waits until the preloader pool has
-    /// no more work.
+    /// Tells the preloader pool that a block has ended, as a render does. Then waits until the pool has no more work.
     void finishBlockAndWaitForPool();
 
     /// Returns the messages that the diagnostics callback has received.

@@ -44,9 +44,10 @@ void runSideBySide(int rounds, Own own, Other other)
     }
 }
 
-/// Tests that a lock isn't released between two steps. Call this function between these steps. It starts `work`, which
-/// needs the same lock, on another thread, and then waits for a short time. If the lock is missing, the work runs
-/// during this time. To wait for the end of the work, use the result.
+/// Helps to test that a lock isn't released between two steps. Call this function between these steps. It starts
+/// `work`, which needs the same lock, on another thread, and then waits for a short time. If the lock is missing, the
+/// work runs during this time. After the second step, call get() on the returned future, and check that the work only
+/// ran after both steps.
 template <typename Work>
 [[nodiscard]] std::future<void> tryToInterrupt(Work work)
 {

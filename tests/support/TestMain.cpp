@@ -10,8 +10,8 @@ extern "C" __attribute__((visibility("default"))) const char* __tsan_default_sup
 }
 
 /// The leak sanitizer calls this function to ask which leaks it should ignore. libvorbisenc and lilv, which JUCE uses
-/// to load LV2 plug-ins, never free some of their memory. fontconfig does free it, but the sanitizer doesn't recognise
-/// its references.
+/// to load LV2 plug-ins, never free some of their memory. fontconfig doesn't leak memory, but refers to some of it by
+/// offsets. The sanitizer can only follow pointers.
 extern "C" __attribute__((visibility("default"))) const char* __lsan_default_suppressions()
 {
     return "leak:vorbis_encode_setup_init\n"

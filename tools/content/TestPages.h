@@ -12,8 +12,8 @@
 //     29           the preset "pm", by velocity   "pmsoft" and "pmloud"
 //
 // If the previous note began at least 400 ms earlier, the transition is "portamento", otherwise "slurred". Tests can
-// change this: they can choose a transition for each combination of a time (from 0, 150 or 400 ms on) and a velocity
-// (from 0 or 64 on).
+// change this: they can choose a transition for each combination of a time (less than 150 ms, 150 to 400 ms, or more)
+// and a velocity (less than 64, or more).
 
 #pragma once
 

@@ -18,7 +18,7 @@ public:
 
     juce::AudioPluginInstance& getPlugin() { return *plugin; }
 
-    /// These functions save and load the state of the plug-in, like a host. The text is the same as in a project file.
+    /// These functions save and load the state of the plug-in. The text is the same as in a project file.
     std::string saveProject();
     void loadProject(const std::string& text);
 

@@ -1,4 +1,4 @@
-// Plays a MIDI file with the plug-in, and writes the outputs 1 and 2 to a Wave file.
+// Plays a MIDI file with the plug-in, and writes outputs 1 and 2 to a Wave file.
 
 #include "PluginHost.h"
 

@@ -85,8 +85,8 @@ private:
             text << " amp_velcurve_" << velocity << '=' << getLoudness(velocity) / getLoudness(high);
     }
 
-    /// The samples of all layers are in phase. So the crossfades are linear, because equal-power crossfades would be
-    /// too loud in the middle.
+    /// The crossfades are linear, because the samples of all layers are in phase. Equal-power crossfades would be too
+    /// loud in the middle.
     void addCrossfades(std::size_t layer)
     {
         text << " amp_veltrack=0 xf_velcurve=gain";

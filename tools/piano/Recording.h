@@ -33,11 +33,12 @@ int findStart(const Recording& recording);
 /// result is at most `reach` frames away from `start`.
 int alignStart(const Recording& recording, int start, int reach, const Recording& model, int modelStart);
 
-/// Returns the RMS level of the first part of the note after `start`, in dB. This part determines how loud the note
-/// seems.
+/// Returns the RMS level of the first 0.3 seconds after `start`, in dB. The beginning of a note determines how loud the
+/// note seems.
 double measureLevel(const Recording& recording, int start);
 
-/// Returns how many cents the strongest partial near `frequency` is above this frequency.
+/// Finds the strongest partial near `frequency`, and returns its detuning in cents. The result is positive if the
+/// partial is higher than `frequency`.
 int measureDetuning(const Recording& recording, int start, double frequency);
 
 } // namespace piano

@@ -36,14 +36,15 @@ inline constexpr std::array<Layer, 6> layers{{{"pp", 1, {1, 30}, 1},
                                               {"ff", 16, {111, 127}, 126}}};
 
 /// The two microphones were so far apart that some notes reached them in opposite phase. In mono, these notes would
-/// disappear. So the stereo width of all recordings is multiplied by this factor, even before they are measured.
+/// disappear. So the stereo width of the samples for the close microphone position is multiplied by this factor. The
+/// levels and the tuning are measured with the same width.
 inline constexpr double closeWidth = 0.6;
 
 struct Sample
 {
     std::filesystem::path file;
     int offset = 0;
-    /// In dB, measured from the offset on.
+    /// The result of measureLevel() for this file and offset, in dB.
     double level = 0;
 };
 

@@ -28,7 +28,7 @@ struct Take
     std::string name;
     Sample sample;
     int key;
-    /// The RMS level in dB at the close position.
+    /// The RMS level of the sample for `Position::close`, in dB.
     double level;
 };
 

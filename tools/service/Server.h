@@ -51,8 +51,8 @@ struct Trouble
 {
     static constexpr std::size_t never = SIZE_MAX;
 
-    /// If `status` or `body` is set, the server sends them instead of the normal answer. If only one of them is set,
-    /// the other one has a default value.
+    /// If `status` or `body` is set, the server sends them instead of the normal answer. The default status is then
+    /// 200, and the default body is "Trouble."
     std::optional<int> status{};
     std::optional<std::string> body{};
     /// If this isn't empty, the server redirects the client to this address. The status is 307, so that the client

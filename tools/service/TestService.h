@@ -30,13 +30,13 @@ inline constexpr auto accountPage = "/app_sampler.php/v2/login/account";
 class TestService
 {
 public:
-    /// Starts the server. It stores the packages that the player can download in a subfolder of `folder`.
+    /// Starts the server. The packages that it offers for download are stored in a subfolder of `folder`.
     explicit TestService(const std::filesystem::path& folder, std::optional<Certificate> certificate = {});
 
     /// Returns the text of a "User.json" file. With this file, the player connects to the test service.
     std::string makeUserSettings() const;
 
-    /// Each TestService has a new key.
+    /// Each TestService creates its own key. The player sends this key to the web service.
     const std::string apiKey;
     Catalogue catalogue;
     Server server;

@@ -11,7 +11,7 @@ namespace Sampler
 class FirstFailure
 {
 public:
-    /// Runs the step. If it throws a `std::exception`, stores the exception for rethrow().
+    /// Runs the step. If it is the first step that throws a `std::exception`, stores the exception for rethrow().
     template <typename Step>
     void run(Step&& step)
     {

@@ -221,8 +221,8 @@ TEST_F(JSONFileTest, TheFileIsAlwaysCompleteEvenIfTheSavingProcessIsKilled)
             _exit(1);
         }
 
-        // Read the file all the time. If it is incomplete at any moment, a crash at this moment would leave a broken
-        // file.
+        // Keep reading the file while the other process saves it. If the file is incomplete at any moment, a crash at
+        // this moment would leave a broken file.
         bool alwaysWhole = true;
         const auto end = std::chrono::steady_clock::now() + std::chrono::microseconds(random() % 10000);
         while (std::chrono::steady_clock::now() < end)

@@ -25,8 +25,8 @@ private:
 };
 
 /// Returns the queue for the notifications of all instances in this process. `MasterController` delivers them, but only
-/// while an editor is open. If the queue becomes full before that, new notifications are lost. So don't use it for work
-/// that must not be lost: call runOnMessageThread() instead.
+/// while an editor is open. Without an editor, the queue can become full, and new notifications are then lost. For work
+/// that must not be lost, call runOnMessageThread() instead.
 CallbackQueue& getAsyncHandlerQueue();
 
 } // namespace Sampler

@@ -1,4 +1,4 @@
-// A listener collection that can be notified on the audio thread.
+// A listener collection that can be notified on the audio thread. The listeners then run later, on the message thread.
 
 #pragma once
 
@@ -8,8 +8,6 @@
 namespace Sampler
 {
 
-/// A listener collection that also works on the audio thread: if a thread has set `useAsyncTriggering`, the listeners
-/// are called later on the message thread.
 template <typename... Args>
 class ListenerCollectionTrigger : public ListenerCollection<Args...>
 {

@@ -12,8 +12,8 @@
 namespace Sampler
 {
 
-/// The general version, for example for texts and structures. A mutex protects the value while it is copied or
-/// compared.
+/// The version of SharedValue for texts, structures and other large types. A mutex protects the value while it is
+/// copied or compared.
 template <typename T>
 class SharedValue
 {
@@ -48,7 +48,7 @@ private:
     T value;
 };
 
-/// The version for numbers, flags and enumerations. It is atomic, so it doesn't need a mutex.
+/// The version of SharedValue for numbers, flags and enumerations. The value is atomic, so it doesn't need a mutex.
 template <typename T>
 requires std::is_scalar_v<T>
 class SharedValue<T>

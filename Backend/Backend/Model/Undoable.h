@@ -1,4 +1,4 @@
-// The base class for models with changes that the user can undo.
+// The base class for models whose changes the user can undo.
 
 #pragma once
 

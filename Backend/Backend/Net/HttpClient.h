@@ -55,7 +55,7 @@ struct HttpResponse
     /// True if the whole response has arrived, even if its status is an error.
     bool complete = false;
     std::string body;
-    /// The reason if the response isn't complete.
+    /// Explains why the response isn't complete. Empty if it is complete.
     std::string error;
     /// True if the response isn't complete because a time limit was reached.
     bool hasTimedOut = false;

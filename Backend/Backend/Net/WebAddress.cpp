@@ -9,8 +9,9 @@ namespace Sampler
 namespace
 {
 
-/// Returns the scheme, the host and the port in lower case, without the default port. Returns an empty string if the
-/// host contains unusual characters, because a browser might interpret them differently and open another host.
+/// Returns the scheme, the host and the port in lower case. Leaves out the port if it is the default one. Returns an
+/// empty string if the host contains unusual characters, because a browser might interpret them differently and open
+/// another host.
 std::string getOrigin(std::string_view address)
 {
     if (!isWebAddress(address))

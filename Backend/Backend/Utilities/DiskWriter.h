@@ -24,19 +24,19 @@ public:
 
     // The functions below are thread-safe.
 
-    /// Adds work that saves this file. It runs after all work that was added before. If the last work in the queue is
-    /// for the same file and hasn't begun yet, the new work replaces it. If no DiskWriter exists, the work runs at once
+    /// Adds a job that saves this file. Jobs run in the order in which they were added. If the last job in the queue is
+    /// for the same file and hasn't begun yet, the new job replaces it. If no DiskWriter exists, the job runs at once
     /// on the calling thread.
     ///
-    /// If the work throws an exception, the returned future throws it too.
+    /// If the job throws an exception, the returned future throws it too.
     static std::shared_future<void> add(const std::string& file, Work work);
     /// Does the same for a project. Projects have their own queue, because they may be on a slow drive and must not
     /// delay other documents.
     static std::shared_future<void> addProject(const std::string& file, Work work);
 
-    /// Waits until all work that was added before this call has finished. If you pass a file, only waits for the work
-    /// that saves this file. Returns false if any of this work has failed. Work must not call this function, because it
-    /// would wait for itself.
+    /// Waits until all jobs that were added before this call have finished. If you pass a file, only waits for the jobs
+    /// that save this file. Returns false if any of these jobs has failed. A job must not call this function, because
+    /// it would wait for itself.
     static bool finish();
     static bool finish(const std::string& file);
 };

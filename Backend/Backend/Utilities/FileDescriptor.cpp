@@ -14,7 +14,7 @@ namespace Sampler
 namespace
 {
 
-/// Describes a lock for fcntl(). A length of 0 means the whole file.
+/// Describes a lock for fcntl(). If `length` is 0, the lock extends from `position` to the end of the file.
 struct flock describeLock(short type, std::int64_t position = 0, std::int64_t length = 0)
 {
     struct flock lock = {};

@@ -24,7 +24,8 @@ namespace ZipUtils
 ///
 /// Throws `UnzipError` if something goes wrong or if a stop is requested, and `std::filesystem::filesystem_error` if a
 /// folder can't be created. Files that were already extracted remain. But nothing is extracted at all if a name leads
-/// out of the destination folder, or if the archive's disk doesn't have enough free space.
+/// out of the destination folder, or if the disk doesn't have enough free space. Only the archive's disk is checked, so
+/// the destination folder should be on the same disk.
 void unzip(const std::string& archivePath, const std::string& destinationFolder, std::stop_token stop = {});
 
 } // namespace ZipUtils

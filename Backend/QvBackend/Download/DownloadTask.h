@@ -51,7 +51,6 @@ public:
 
     /// Returns the reason for the error, as one sentence for the user.
     const std::string& getProblem() const;
-    /// Returns true if the download has failed because the file couldn't be written.
     bool hasFailedToWrite() const;
     /// Returns true if the download has failed because the disk had disappeared. The disk may be available again by
     /// now.

@@ -23,8 +23,8 @@ namespace
 
 namespace fs = std::filesystem;
 
-/// Returns a path next to the folder. The name contains the player's name, because the user's own files are in the same
-/// place and could already have a simpler name.
+/// Returns a path next to the folder. The name contains the player's name, because a simpler name could already belong
+/// to one of the user's own files.
 std::string getPathBeside(const fs::path& folder, const std::string& purpose)
 {
     return (folder.parent_path() / (".vesk-player-" + purpose + "-" + folder.filename().string())).string();
@@ -124,8 +124,8 @@ std::string PackageFolders::describeLostVolume() const
 
 std::string PackageFolders::describeInstallationObstacle(std::int64_t size) const
 {
-    // Check the place where the content will be installed. It may be on another disk than the download, and the user
-    // may not be allowed to write there.
+    // Check the place where the content will be installed. It may be on a different disk from the download, and the
+    // user may not be allowed to write there.
     auto beside = fs::path(content).parent_path();
     while (!fs::exists(beside))
         beside = beside.parent_path();

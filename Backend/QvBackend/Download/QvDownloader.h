@@ -1,6 +1,6 @@
-// Downloads and installs the instruments that the user has bought, on a separate thread. After a restart, it continues
-// where "Library.json" says that it was interrupted. All sampler models in the process share one downloader through
-// `juce::SharedResourcePointer`.
+// Downloads and installs the instruments that the user has bought, on a separate thread. Interrupted installations
+// continue after a restart, because "Library.json" contains their state. All sampler models in the process share one
+// downloader through `juce::SharedResourcePointer`.
 
 #pragma once
 
@@ -41,8 +41,8 @@ public:
         virtual bool isInstrumentLoaded(const std::string& instrumentId) = 0;
     };
 
-    /// Starts the downloader's thread. But if the library is read-only because another player was started first,
-    /// doesn't start the thread. Only the other player can download then.
+    /// Starts the downloader's thread, unless the library is read-only because another player was started first. In
+    /// this case, only that player can download.
     QvDownloader();
     /// Interrupts the downloads. They continue after the next start. Doesn't save the library.
     ~QvDownloader();

@@ -666,8 +666,8 @@ TEST_F(PipelineTest, AnUpdateThatCannotBePlayedIsNotInstalled)
     }
     EXPECT_TRUE(violinSounds());
 
-    // If the samples are in a plain folder, the package can be installed without a key, and even if samples are
-    // missing.
+    // If the samples are in a plain folder, the package doesn't need a key. It can be installed even if some samples
+    // are missing.
     catalogue.publishVersion("violin", "2.0", true);
     service::writeZip(samples, {{"Samples/C3.wav", ""}});
     request();
@@ -1167,8 +1167,8 @@ TEST_F(PipelineTest, CancellingAnInterruptedMoveBringsTheInstallationBack)
     installViolin();
     request("close", true);
     unpackOnly();
-    // Simulate that the installed folder couldn't be renamed to "_old", so that the player had to copy it. The player
-    // was closed while it was deleting the original.
+    // Simulate a player that couldn't rename the installed folder to "_old", and copied it instead. The player was
+    // closed while it was deleting the original folder.
     fs::rename(download, incoming);
     fs::copy(own, old);
     fs::remove(own / "violin - CLOSE.qvarc");

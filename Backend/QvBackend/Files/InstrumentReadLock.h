@@ -50,8 +50,8 @@ public:
 class InstrumentWriteLock : public InstrumentLock
 {
 public:
-    /// The `patience` for instruments that this player has just unloaded. The engine needs some moments to close their
-    /// files.
+    /// How long to wait for the lock if this player has just unloaded the instruments. The engine needs some moments to
+    /// close their files.
     static constexpr std::chrono::seconds unloadingTimeout{3};
 
     explicit InstrumentWriteLock(const Ids& instrumentIds, std::chrono::seconds patience = std::chrono::seconds(0));

@@ -31,15 +31,15 @@ class QvUserContextFile;
 class QvBackendFileManager
 {
 public:
-    /// The first call tries to lock "Sync.json". It doesn't throw: if there is an error, it is reported, and this
-    /// process is read-only.
+    /// The first call tries to lock "Sync.json". If there is an error, it is reported and not thrown, and this process
+    /// can't write the shared files.
     static QvBackendFileManager& getInstance();
 
     bool isReadonly() const { return readonly; }
     /// Tries to lock "Sync.json" again. If that succeeds, this process keeps the lock until it ends.
     void updateReadonlyStatus();
-    /// Returns true if "Sync.json" can't be opened or locked because of an error. Returns false if the process is
-    /// read-only just because another process has the lock.
+    /// Returns true if "Sync.json" can't be opened or locked because of an error. Returns false if it is only locked by
+    /// another process.
     bool hasLockFailed() const { return lockFailed; }
 
     static std::string getApplicationDataDirectoryPath();
@@ -72,7 +72,8 @@ public:
     // Saving documents. The `DiskWriter` does this later on another thread, so don't change the object after the call.
     // Errors are reported to the user.
 
-    /// saveLibraryFile() and saveUserContextFile() throw `QvReadonlyFileError` if the process is read-only.
+    /// Only the process that has locked "Sync.json" may save the library and the user context. In all other processes,
+    /// these two functions throw `QvReadonlyFileError`.
     void saveLibraryFile(const std::shared_ptr<QvLibraryFile>& file);
     void saveUserContextFile(const std::shared_ptr<QvUserContextFile>& file);
     void saveConsoleFile(const std::shared_ptr<ConsoleFile>& file);

@@ -118,7 +118,8 @@ std::string QvBackendFileManager::getThumbnailFilePath(const std::string& name)
 
 std::string QvBackendFileManager::appendBelow(const std::string& folder, const std::string& relativePath)
 {
-    // Reject zero bytes, too, because the system would ignore everything after them.
+    // Reject paths that lead out of the folder. Also reject zero bytes, because the system would ignore everything
+    // after them.
     const auto steps = std::filesystem::path("./" + relativePath).lexically_normal();
     if (steps == "." || *steps.begin() == ".." || relativePath.find('\0') != std::string::npos)
         throw QvFileError("Cannot build content path.", "'" + relativePath + "' is outside the folder " + folder + ".");

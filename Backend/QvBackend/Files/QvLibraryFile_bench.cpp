@@ -17,7 +17,7 @@ std::shared_ptr<JSONNode> addItem(JSONNode& parent, const char* array, int numbe
     return item;
 }
 
-/// Adds 500 instruments, each with 3 microphone positions and 40 articulations. The file has about 7 MB.
+/// Adds 500 instruments, each with 3 microphone positions and 40 articulations. The file is about 7 MB in size.
 void fill(QvLibraryFile& file)
 {
     const auto collection = addItem(*addItem(file, "series", 0), "collections", 0);

@@ -30,9 +30,9 @@ Notes moveAll(const Notes& notes, int distance)
     return moveIf(notes, distance, [](int) { return true; });
 }
 
-/// Finds a new place for a block of key switches if all its keys are also used for playing. Returns the first key of
-/// this place. It is above the playing keys if the user has moved the block up or the playing keys down, and below them
-/// otherwise. If there isn't enough room, it is on the other side.
+/// Finds a new place for a block of key switches that is inside the playable range `keys`. Returns the first key of
+/// this place. It is below the playable range if the user has moved the block down or the lower end of the range up,
+/// and above the range otherwise. If there isn't enough room, it is on the other side.
 int findStartBesideKeys(Span block, Span keys, const Layout& before)
 {
     const int above = keys.end, below = keys.start - block.getLength();
@@ -98,7 +98,8 @@ Notes fixOverlappingKS(const Notes& notes, const KeySet& activeKeys, const KeySe
 
     auto block = now.switches;
     auto spaced = notes;
-    // If there were key switches on both sides of the playing keys before, put them all next to each other.
+    // If there were key switches on both sides of the playable range before the user's last change, put all key
+    // switches next to each other now.
     if (before.switches.start <= before.all.start && before.switches.end >= before.all.end)
     {
         std::iota(spaced.begin(), spaced.end(), block.start);

@@ -1,5 +1,5 @@
 // Calculates the new positions of an instrument's key switches. They change if the user drags them on the keyboard, or
-// if the user changes the keys for playing and these overlap the key switches.
+// if the user changes the playable range so that it overlaps the key switches.
 
 #pragma once
 
@@ -11,8 +11,8 @@
 namespace Sampler::KeySwitchMoves
 {
 
-/// The keys of an instrument's key switches, in ascending order. The functions below return the new keys in the same
-/// order. If a new key would be outside of the keyboard, they return the old keys.
+/// The keys of an instrument's key switches, in ascending order. The functions below return the new key of each key
+/// switch at the same index. If a new key would be outside of the keyboard, they return the old keys.
 using Notes = std::vector<int>;
 
 /// A range of keys. `end` is the key after the last key of the range.
@@ -43,9 +43,9 @@ Notes drag(const Notes& notes, int delta);
 /// other, but skip the keys from `rangeLow` to `rangeHigh`, which are reserved for playing.
 Notes reset(const Notes& notes, std::int64_t shift, std::int64_t rangeLow, std::int64_t rangeHigh);
 
-/// If key switches overlap the keys for playing, moves them above or below these keys. `before` is the layout before
-/// the user's last change. It helps to choose the direction: for example, if the user has moved the key switches up,
-/// they continue upwards.
+/// If key switches overlap the playable range, moves them above or below it. `before` is the layout before the user's
+/// last change. It helps to choose the direction: for example, if the user has moved the key switches up, they continue
+/// upwards.
 Notes fixOverlappingKS(const Notes& notes, const KeySet& activeKeys, const KeySet& allKeys, const Layout& before);
 
 } // namespace Sampler::KeySwitchMoves

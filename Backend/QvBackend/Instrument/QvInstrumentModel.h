@@ -163,8 +163,8 @@ public:
     Property<int> modWheelValue{modWheelAtRest}, pitchWheelValue{pitchWheelAtRest};
     Property<std::uint8_t> lastNoteOnVelocity;
     /// The last value of MIDI controller 20, multiplied by 128. So it has 14 bits, like the property with the same name
-    /// in QvPolyMapPresetModel. In a poly map, several articulations can share the range of this controller. The value
-    /// then decides which of them play.
+    /// in QvPolyMapPresetModel. In a poly map, this controller can select the articulation. Each articulation then has
+    /// its own part of the controller's range.
     Property<std::uint16_t> polyMapPerformanceValue;
     /// The note for which the performance script is running. All values are -1 if the script isn't running.
     std::atomic<int> noteOnNumber{-1}, noteOnVelocity{-1}, noteOffNumber{-1}, noteOffVelocity{-1};
@@ -287,8 +287,9 @@ public:
 
     /// Returns a switch value for a new articulation or preset. If possible, this is a value that isn't used yet.
     ///
-    /// If a MIDI controller switches between the articulations, each of them has a range of controller values. In this
-    /// case, the new child gets half of the widest range.
+    /// If a MIDI controller switches between the articulations, each of them has a range of controller values that
+    /// begins at its switch value. In this case, usually returns the middle of the widest range, so that the new
+    /// articulation or preset gets the upper half of this range.
     int getFreeSwitchValue() const;
     /// Returns the next higher switch value. If the switch values are keys, skips the keys that are reserved for
     /// playing.
@@ -303,9 +304,10 @@ public:
 
     // Functions that copy articulations, presets and settings (defined in QvInstrumentModel.copies.cpp)
 
-    /// Adds a copy of `source` and loads it into the engine. The copy gets the next higher switch value, and all
-    /// children with higher values move up. But if a MIDI controller switches between the children, the copy gets half
-    /// of the controller range of `source` instead. Returns null if `source` isn't a child of this instrument.
+    /// Adds a copy of `source` and loads it into the engine. The copy gets the next higher switch value, and all higher
+    /// switch values are increased to make room for it. But if a MIDI controller switches between the articulations,
+    /// the copy gets half of the controller range of `source` instead. Returns null if `source` doesn't belong to this
+    /// instrument.
     ArticulationPtr duplicateArticulation(ArticulationPtr source, const std::string& newId,
                                           const std::string& newTitle);
     ArticulationPtr duplicateArticulation(const ArticulationPtr& source);
@@ -337,8 +339,8 @@ public:
     void copyArticulationsTo(QvInstrumentModel& target) const;
     void copyMicPositionsTo(QvInstrumentModel& target, Copying copying = Copying::duplicate) const;
     void copyFilemapTo(QvInstrumentModel& target) const;
-    /// Call this when you add copies of this instrument's articulations or presets to an existing instrument.
-    /// `target.getOrigins()` then also returns the origins of this instrument.
+    /// Adds the instance ids that getOrigins() returns to those of `target`. Call this when you add copies of this
+    /// instrument's articulations or presets to an existing instrument.
     void addOriginsTo(QvInstrumentModel& target) const;
 
     // Switching (defined in QvInstrumentModel.switching.cpp). Functions whose names end in "Ext" store a value, and
@@ -426,7 +428,7 @@ public:
     // Settings (defined in QvInstrumentModel.settings.cpp)
 
     // These functions store the value and inform QvSamplerModel. They don't write the value to the patches, and they
-    // don't notify the listeners of the property. Turning solo on also resets `mutedBySolo`.
+    // don't notify the listeners of the property. Turning solo on also resets `mutedBySolo` of this instrument.
     void setMidiChannelExt(int value);
     void setSortIndexExt(int value);
     void setSoloExt(bool value);

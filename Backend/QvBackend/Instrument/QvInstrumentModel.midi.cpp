@@ -215,9 +215,9 @@ bool QvInstrumentModel::pressSpecialKey(const ChannelEvent& event)
         return true;
     }
     const auto controller = static_cast<std::uint8_t>(owner->mainOptions.alternativeReleaseCC.get() & maxValue);
-    // The release key may be pressed twice before it is released. If another articulation has become active in between,
-    // the second press uses another controller. The note-off only resets this second controller, so reset the first one
-    // now.
+    // A second note-on of this key may arrive before the note-off. If another articulation has become active in
+    // between, the second note-on uses another controller. The note-off will only reset this new controller, so reset
+    // the old one now.
     if (held.releaseKey && held.releaseController != controller)
         processController(toController(event, held.releaseController, 0));
     held.releaseKey = event.data1;

@@ -14,12 +14,13 @@ class QvLibraryCollectionModel;
 /// Throws `QvFileError` if an instrument of the collection is being installed.
 void throwIfInstalling(const QvLibraryCollectionModel& collection);
 
-/// Returns true if samples remain on the disk when the collection is deleted. This happens if a position was imported
-/// from a plain ".qvmf" file, because other files may use the same samples.
+/// Returns true if samples remain on the disk when the collection is deleted. This happens if a microphone position was
+/// imported from a plain ".qvmf" file, because other microphone positions may use the same samples.
 bool leavesSamplesOnDisk(const QvLibraryCollectionModel& collection);
 
 /// Returns true if the path leads to a plain ".qvmf" file, and not into a ".qvmeta" archive. If the user deletes a
-/// single position with a plain file, its files stay on the disk, because other positions may use them too.
+/// single microphone position that was loaded from a plain file, its files stay on the disk, because other microphone
+/// positions may use them too.
 bool isPlainFile(const std::string& filePath);
 
 /// Deletes the ".qvmeta" and the ".qvarc" archive of a microphone position. Then deletes their folder and its parent

@@ -63,8 +63,9 @@ struct MovedFilePath
     std::string& stored;
 };
 
-// These functions list the JSON keys of each level of the library, in the order in which they are written. They are
-// used for reading and for writing. For an array, they also pass a function that creates a new item.
+// These functions list the JSON keys of each level of the library, in the order in which they are written. `json` is a
+// Reader or a Writer, so each list is used for reading and for writing. The last argument of `json.array()` creates a
+// new item when an array is read.
 
 void describe(QvLibraryPolyMapPresetModel& preset, auto& json)
 {

@@ -66,8 +66,8 @@ struct QvLibraryModel::LoadedLibraryFile
 void QvLibraryModel::loadFromFile()
 {
     const auto lock = lockModel();
-    // Don't use hasLibraryFile() here. It returns false if the file can't be opened, but such a file has to be
-    // preserved like a damaged one.
+    // Don't use hasLibraryFile() here. It returns false if the file can't be opened. But in this case, loading has to
+    // fail, so that saveToFile() doesn't replace the file without keeping a copy.
     const auto path = QvBackendFileManager::getLibraryFilePath();
     DiskWriter::finish(path);
     if (!std::filesystem::exists(path))

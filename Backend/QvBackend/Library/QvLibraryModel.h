@@ -95,8 +95,8 @@ public:
     /// Does nothing if the file doesn't exist. Existing objects are updated instead of replaced, so pointers to them
     /// stay valid. If a sample file was moved, and this process has found it again, its new path is kept.
     ///
-    /// Throws an exception if a key is missing or a value has the wrong type, and keeps the values that it has read
-    /// before.
+    /// Throws an exception if a key is missing or a value has the wrong type. The values that were read from the file
+    /// before the error stay in the library.
     void loadFromFile();
     /// Returns true if the last attempt to load the file has failed. In this case, the file may contain instruments
     /// that are missing here. Saving replaces the file and resets this flag.

@@ -202,8 +202,8 @@ void install(const QvMicPositionFile& file, const FileValues& values, QvLibraryI
     auto position = instrument.tryGetMicPositionWithId(values.micPositionId);
     if (!position)
     {
-        // Don't call addMicPosition(), because it sorts the list at once. The new position doesn't have its sort index
-        // yet, so it would end up in front of positions with the same index.
+        // Don't call addMicPosition(), because it sorts the list before the new position has got its sort index. The
+        // new position would move to the front, and then stay in front of older positions with the same sort index.
         position = withId(instrument.micPositions.add(instrument.createMicPosition()), values.micPositionId);
         position->setInstallationStatus(Status::IMPORTING);
     }
@@ -293,7 +293,8 @@ void QvLibraryModel::importMicPositionFiles(const std::vector<std::string>& path
     }
     catch (...)
     {
-        // If saving fails too, only report this error, because the caller has to get the original exception.
+        // If saving fails too, report this second error instead of throwing it, because the caller has to get the
+        // original exception.
         if (changed)
             runGuarded("Library error", "Failed to save library.", [this] { saveToFileAndIndex(); });
         throw;

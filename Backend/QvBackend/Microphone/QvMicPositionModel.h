@@ -53,8 +53,8 @@ public:
     /// Returns the sum of the levels of all patches of this position.
     double getAmplitudeEnvelope() const;
 
-    // These functions store the value and inform the instrument. They don't update the patches or notify listeners. If
-    // a position is soloed, `mutedBySolo` becomes false.
+    // These functions store the value and inform the instrument. They don't update the patches or notify listeners.
+    // Turning solo on also resets `mutedBySolo` of this position.
     void setEnabledExt(bool value);
     void setSoloExt(bool value);
 

@@ -27,8 +27,8 @@ KeySet makeKeyRange(int low, int high);
 /// these keys are an octave lower.
 KeySet untranspose(const KeySet& keys, int transposition);
 
-/// Returns the values that select an articulation: its switch value and, if the switch is a range, all higher values.
-/// Returns an empty set if the switch value isn't valid.
+/// Returns the values that select an articulation: all values from `switchValue` to 127 if the switch is a range, and
+/// otherwise only `switchValue`. Returns an empty set if the switch value isn't valid.
 KeySet makeSwitchBitmap(int switchValue, bool switchIsRange);
 
 } // namespace Sampler

@@ -133,8 +133,8 @@ private:
 };
 
 /// A setting that has a corresponding property in the patches. If the setting changes, `effectOfChange` is called
-/// first, and then the value is passed to all patches. `patchSetter` is optional. It is a function of the patch that
-/// also updates the engine.
+/// first, and then the value is passed to all patches. If the engine needs the value too, pass a `patchSetter`. This is
+/// a function of the patch that stores the value and applies it to the engine.
 template <typename T, typename Entry = QvPatch>
 class PatchSetting final : public Setting<T, Entry>
 {

@@ -233,10 +233,11 @@ TEST(SlowDeployment, AnExportWaitsForThePatchThatTheMessageThreadIsReading)
     test::GatedReader gate;
     PatchRig rig([&](ExtendedEngine& engine) { gate.install(engine); });
     const auto patch = rig.addPatch(tone);
-    // The legato file is read last. So while it is blocked, changes come too late for the deployment.
+    // Add a legato file, which is read after the settings have been applied to the patch. The test blocks this file and
+    // then changes the transposition, which is too late for the deployment.
     rig.addFeature(*patch, 1, tone);
-    // The message thread can't apply these changes before the export has played its first note, because this listener
-    // waits for the MIDI mutex.
+    // The message thread only applies the new transposition after this listener has returned. The listener waits for
+    // the MIDI mutex, which the audio thread holds until the export has played its first note.
     const Subscription deployed(patch->deployed,
                                 [&](auto) { const std::lock_guard midi(rig.container.getMidiMutex()); });
     rig.engine.setOffline(false);

@@ -11,7 +11,7 @@
 namespace Sampler
 {
 
-/// Thread-safe, because the audio thread reads the paths if it redeploys a patch.
+/// Thread-safe, because the audio thread needs the paths of the SFZ files when it applies new settings to a patch.
 class QvDefinitionFileMap
 {
 public:

@@ -59,8 +59,9 @@ velmo_sfz_zone engineZoneOf(const QvPolyMapZoneRange& range)
         zone.fade_out_low = midiValue(range.mid);
         zone.fade_out_high = midiValue(range.nextMid);
     }
-    // The velocity of a note never changes. So if it's outside the zone, the note doesn't have to start. A controller
-    // can still move into the zone while the note is held, so the note always has to start.
+    // If the velocity selects the zone, notes outside the zone don't have to start, because the velocity of a note
+    // never changes. If a controller selects the zone, all notes have to start, because the controller can still move
+    // into the zone while a note is held.
     if (range.trackingType == QvPolyMapTrackingType::VELOCITY)
     {
         zone.low = zone.fade_in_low;

@@ -50,7 +50,7 @@ struct QvPatchDynamicLayer : QvPatchElement
 
     Property<std::string> title;
     Property<bool> enabled{true};
-    /// The measured loudness of the layer's samples, or 0 if it isn't known.
+    /// How loud the layer's samples are, as an amplitude. The articulation sets this to 0 if the loudness isn't known.
     Property<float> loudness{1.0f};
     Property<float> definedLoudness{1.0f};
 };

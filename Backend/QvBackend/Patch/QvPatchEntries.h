@@ -7,8 +7,8 @@
 namespace Sampler
 {
 
-/// Refers to one object in each patch of a QvPatchSet. This is either the patch itself, or an element of one of its
-/// lists.
+/// Refers to all patches of a QvPatchSet, or to one element in each of these patches, such as their second dynamic
+/// layer. The comments below call these patches or elements "objects".
 template <typename Entry>
 class QvPatchEntries
 {
@@ -21,8 +21,8 @@ public:
     {
     }
 
-    /// Each object has a member `list`, such as its list of dynamic layers. Returns the elements that have this index
-    /// in these lists.
+    /// `list` is a member that each object has, such as its list of dynamic layers. Returns the elements that have this
+    /// index in the lists of all objects.
     template <typename Child>
     QvPatchEntries<Child> at(ElementList<Child> Entry::*list, std::size_t index) const
     {

@@ -37,8 +37,9 @@ std::string makeText(int roundRobins)
     return text;
 }
 
-/// Adds different legato transitions for slow and for fast notes. In two dynamic layers, there is a transition to each
-/// key range from every note that is up to an octave lower or higher.
+/// Adds two types of legato transitions, one for slow and one for fast notes. Each type has transitions for all
+/// intervals up to an octave, upwards and downwards. For each interval, there are samples for 25 key ranges and two
+/// dynamic layers.
 void addLegato(test::PatchRig& rig, QvPatch& patch)
 {
     std::string text;

@@ -1,4 +1,4 @@
-// If several settings of a patch change together, redeploys the patch only once.
+// Makes sure that a patch is redeployed only once if several of its settings change together.
 
 #pragma once
 

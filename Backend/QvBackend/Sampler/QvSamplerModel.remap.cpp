@@ -46,7 +46,7 @@ void split(QvSamplerModel& sampler, const QvInstrumentModel& source)
 }
 
 /// Returns the title without the articulation titles that split() has appended. If possible, returns the title in the
-/// library, because the original title may end with the title of an articulation.
+/// library. The original title may itself end with the title of an articulation, which must not be removed.
 std::string getTitleBeforeSplit(const QvSamplerModel& sampler, const QvInstrumentModel& source)
 {
     auto title = source.title.get();

@@ -38,7 +38,7 @@ public:
     /// setScript(), only its "#ON_NOTE_OFF" section still runs.
     void run(ScriptSection section);
     /// Runs the "#ON_GENERIC_UI" section and then the section for this element of the performance page. Errors are
-    /// handled like in run().
+    /// handled as in run().
     void runElementEvent(const juce::String& elementId);
     /// Returns the id of the element that was used last, or an empty string if none was used yet.
     juce::String getTriggeredElementId() const { return triggeredElementId.get(); }

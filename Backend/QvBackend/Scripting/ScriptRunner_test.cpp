@@ -268,9 +268,9 @@ TEST_F(Scripts, ScriptsOnOneChannelDoNotRespondToEachOtherEndlessly)
     ASSERT_TRUE(waitForPreloads());
     noteOn(60, 1);
     render(40 * blockFrames);
-    // A script responds to each note with a new note, except to notes that it has caused itself. So the played note has
-    // 6 responses, these have 6 * 5 responses, and these have 6 * 5 * 4 responses. Most notes run all six scripts. But
-    // the last responses were caused by three scripts, and such notes only run these three.
+    // A note runs all six scripts. Each script sends a new note, unless it has helped to cause the note that it
+    // responds to. So the played note leads to 6 notes, then to 6 * 5, and then to 6 * 5 * 4. Each of the last notes
+    // was caused by three scripts. To end the chain, such a note runs only these three scripts.
     EXPECT_EQ(getGlobal("runs"), std::to_string(6 + 6 * 6 + 6 * 5 * 6 + 6 * 5 * 4 * 3));
 }
 

@@ -67,8 +67,8 @@ void PatchRig::controller(int number, int value, int channel)
 
 std::vector<float> PatchRig::listen(double seconds, int channel)
 {
-    // The engine renders whole blocks, and render() drops the surplus frames at the end. With blocks of 10 ms there is
-    // no surplus, so the next call continues without a gap.
+    // Use blocks of 10 ms. If `seconds` is a multiple of this length, the next call continues without a gap. Otherwise,
+    // render() drops the end of the last block.
     return engine.render(std::lround(seconds * rate), rate / 100)[channel];
 }
 

@@ -45,7 +45,7 @@ public:
     /// Renders this many seconds, and returns one of the output channels. The first channel is 0.
     std::vector<float> listen(double seconds, int channel = 0);
 
-    /// Returns how loud a tone is in a signal. The result is 1 if the tone is as loud as in its file.
+    /// Returns the amplitude of the tone with this frequency, relative to `toneAmplitude`.
     static double levelOf(Signal signal, double frequency);
 
     PlayingEngine engine;

@@ -45,7 +45,7 @@ struct LargeInstrument : test::EditorRig
         test::writeFile(path, text);
     }
 
-    /// Index 2 selects the legato variant of "leg".
+    /// Selects the articulation with this index. Index 2 is the legato variant of the articulation "leg".
     void select(std::size_t index) { model.instruments.at(0)->articulations.at(index)->select(); }
 };
 

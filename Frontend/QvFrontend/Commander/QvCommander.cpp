@@ -102,8 +102,8 @@ void QvCommander::runAndWriteErrors(const std::function<void()>& body, std::ostr
     }
     catch (const Error&)
     {
-        // runGuarded() reports all errors, but also rethrows fatal ones. Don't write them to `out` here, because
-        // runWithErrorGuard() has already done this inside the command.
+        // runGuarded() has reported a fatal error and rethrown it. Don't write it to `out` here. Commands call
+        // runWithErrorGuard(), which has already done this.
     }
 }
 

@@ -46,8 +46,8 @@ public:
 
     /// Runs a command line. Doesn't catch the exceptions that the command throws.
     void execute(const std::string& line, std::ostream& out);
-    /// Runs a command line, and reports the exceptions that the command throws. Doesn't rethrow any of them, even fatal
-    /// errors, so that the user can continue with the next command.
+    /// Runs a command line, and reports the exceptions that the command throws. Doesn't rethrow any of them, not even
+    /// fatal errors, so that the user can continue with the next command.
     void executeAndReport(const std::string& line, std::ostream& out);
     /// Call this in a command that has to wait for work on another thread. As soon as `isDone` returns true, `goOn` is
     /// called to write the rest of the answer.
@@ -61,8 +61,8 @@ public:
     void dispatch(const std::string& name, const Command::Arguments& arguments, std::ostream& out);
     void helpDispatch(const std::string& name, const Command::Arguments& arguments, std::ostream& out);
 
-    // Functions for the component tree of the user interface. Only the current path is stored, and not the component
-    // there, because components can be deleted between two commands.
+    // Functions for the component tree of the user interface. This class stores the path of the current component
+    // instead of a pointer to it, because components can be deleted between two commands.
 
     GUIPath getCurrentPath() const { return currentPath; }
     /// Changes the current path. Does nothing if there is no component at the new path.

@@ -33,7 +33,7 @@ public:
     /// Call this before start(). Both arguments must outlive the server. `mainView` is null if there is no window.
     void bind(juce::Component* mainView, QvSamplerModel* samplerModel);
 
-    // Changes of the port and the address take effect at the next start().
+    // Changes to the port and the address take effect at the next start().
     void setPort(int port) { endpoint.port = port; }
     int getPort() const { return endpoint.port; }
     void setAddress(const std::string& address) { endpoint.address = address; }

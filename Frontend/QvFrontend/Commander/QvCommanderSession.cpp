@@ -20,7 +20,8 @@ bool isHttpRequest(const std::string& line)
 }
 
 /// Returns true for control characters that nobody types in a command. They show that the client uses another protocol,
-/// such as TLS. A web page could send commands inside such a connection.
+/// such as TLS. A web page could make the browser connect to this port with TLS, and hide commands in the first
+/// message, which isn't encrypted.
 bool isProtocolControlCharacter(char character)
 {
     return std::iscntrl(static_cast<unsigned char>(character)) &&

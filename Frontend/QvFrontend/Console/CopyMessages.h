@@ -10,7 +10,7 @@
 namespace Sampler
 {
 
-/// Returns all messages. The newest one is the first.
+/// Returns all messages, newest first.
 inline std::vector<ConsoleMessage> copyMessages(ConsoleModel& console)
 {
     const std::lock_guard lock(console);

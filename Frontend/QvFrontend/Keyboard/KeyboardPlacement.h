@@ -1,4 +1,4 @@
-// Calculates the position of the on-screen keyboard on a page.
+// The position of the on-screen keyboard, which is the same on the library page and the performance page.
 
 #pragma once
 

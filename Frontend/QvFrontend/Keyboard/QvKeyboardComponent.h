@@ -60,7 +60,7 @@ public:
     int getNoteAtPosition(juce::Point<float> position);
 
     /// Returns the range from the lowest to the highest of these notes. If `asNotes` is true, the result contains note
-    /// numbers, otherwise pixels as in getKeyPosition(). Returns an empty range if there are no notes.
+    /// numbers, otherwise pixels from the left edge of note 0. Returns an empty range if there are no notes.
     juce::Range<float> getPositiveRange(const KeySet& notes, bool asNotes) const;
     juce::Range<float> getPlayableRange() const { return getPositiveRange(playableNotes, false); }
     juce::Range<float> getKsRange() const { return getPositiveRange(ksNotes, false); }

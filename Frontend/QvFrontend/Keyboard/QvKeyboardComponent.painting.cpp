@@ -125,8 +125,7 @@ void QvKeyboardComponent::paintKey(juce::Graphics& g, int note)
         return;
     }
     // Draw the state in `keysDrawnDown`, even if the note has started or ended since the last timer callback. The timer
-    // repaints a key when its note no longer matches `keysDrawnDown`. So `keysDrawnDown` must always be what is
-    // visible.
+    // only repaints keys whose notes differ from `keysDrawnDown`, so it must always match what the user sees.
     const auto draw = isBlack ? &QvKeyboardComponent::drawBlackNote : &QvKeyboardComponent::drawWhiteNote;
     (this->*draw)(note, g, area, keysDrawnDown[note], isAnyPointer(&Pointer::over, note),
                   juce::Colour(static_cast<juce::uint32>(keyColours[note])));

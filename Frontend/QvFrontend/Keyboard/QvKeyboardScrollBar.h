@@ -18,8 +18,8 @@ class QvKeyboardComponent;
 class QvKeyboardScrollBar : public juce::Component
 {
 public:
-    /// `notes` is the distance in keys, and is positive if the range moves to higher keys. The distance can be too
-    /// large for the keyboard, so the listener has to limit it.
+    /// In these functions, `notes` is the number of keys by which the user wants to move a range or one of its ends. It
+    /// is positive towards higher keys. The range could leave the keyboard, so the listener has to limit this number.
     class Listener
     {
     public:

@@ -14,7 +14,8 @@ namespace Sampler
 class QvArticulationModel;
 class QvMidiKeyboardComponent;
 
-/// Changes that the user makes on the range bar can't be undone. They have no effect if no instrument is shown.
+/// Shows the keys of an instrument, and changes its key ranges when the user drags them on the range bar
+/// (QvKeyboardScrollBar). These changes can't be undone.
 class QvMidiKeyboardController : public Controller,
                                  public Undoable,
                                  public QvKeyboardScrollBar::Listener,

@@ -23,8 +23,9 @@ RangeBarLayout::RangeBarLayout(juce::Range<float> playable, juce::Range<float> u
 
     ksArea = toArea(keySwitches);
     ksArrows = centreOn(ksArea);
-    // If the ranges overlap, place their arrows side by side. The arrows of the playable range must be on the side
-    // where the bar shows the transposition.
+    // If the ranges overlap, place their arrows side by side. The bar shows the transposition next to the arrows of the
+    // playable range: on the right if it is negative, and on the left if it is positive. So place the arrows of the key
+    // switches on the other side.
     if (ksArea.getIntersection(playableArea).getWidth() > 5.0f)
     {
         const int distance = transposition < 0 ? -10 : 10;

@@ -1,4 +1,4 @@
-// Tests how the library page lists, loads and drags instruments.
+// Tests which instruments the library page lists, and how the user selects, loads and drags them.
 
 #include "QvFrontend/Keyboard/QvKeyboardScrollBar.h"
 #include "QvFrontend/Library/QvLibraryView.h"
@@ -18,8 +18,7 @@ using testing::ElementsAre;
 using testing::IsEmpty;
 using List = QvLibrarySelectedCollectionInstrumentsView;
 
-/// Returns the names of the rows inside `parent`. If a row is open, its own rows follow in brackets, for example "a b(c
-/// d)".
+/// Returns the names of the rows inside `parent`. The rows inside an open row are in brackets, for example "a b(c d)".
 std::string describeRows(const juce::TreeViewItem& parent)
 {
     std::string text;

@@ -82,7 +82,7 @@ void QvLibrarySeriesView::childBoundsChanged(juce::Component* child)
 void QvLibrarySeriesView::paint(juce::Graphics& g)
 {
     const juce::Colour textColour(0xffd9d9d9);
-    // Leave space at the right end, because the import button covers the title of the first series there.
+    // Leave space on the right, where the import button would cover a long title of the first series.
     drawTextLine(g, titleText, QvFont::heading, textColour, {0, 0, getWidth() - 115, 37});
     drawTextLine(g, descriptionText, QvFont::large, textColour, {0, 43, getWidth(), 10});
     if (openTile == nullptr)

@@ -19,8 +19,7 @@ void QvDownloadButtonDrawing::setInProgress(bool running)
 
 void QvDownloadButtonDrawing::paint(juce::Graphics& graphics)
 {
-    // The icon was designed for a width of `designWidth` units. This function converts a length in these units to whole
-    // pixels.
+    // Converts a length in the units of the design to whole pixels. In these units, the icon is `designWidth` wide.
     const auto u = [this](int units)
     { return static_cast<float>(juce::roundToInt(getWidth() * units / static_cast<double>(designWidth))); };
 

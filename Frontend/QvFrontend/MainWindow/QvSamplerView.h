@@ -22,7 +22,7 @@ class QvPerformanceView;
 class QvSearchView;
 class QvShopView;
 
-/// The parts are stored as pointers, so that files that include this header don't depend on every page. The public
+/// The views are stored as pointers, so that this header doesn't have to include the headers of all pages. The public
 /// pointers are never null.
 class QvSamplerView : public juce::Component, public juce::DragAndDropContainer
 {

@@ -145,8 +145,8 @@ TEST_F(MissingFilesTest, TheDialogAppearsWhenTheEditorOpensAndAReadOnlyLibraryIs
     closeEditor();
     model.deserialize(saveAndMove());
     library.readonly.set(true);
-    // Until now, this library had write access, so it hasn't read its file. Read the file now, because a read-only
-    // library would already have done this.
+    // A library that is read-only from the start has already read its file. This library had write access until now, so
+    // it has only written the file. Read the file now.
     DiskWriter::finish();
     library.followFile();
     const auto saved = readSavedLibrary();

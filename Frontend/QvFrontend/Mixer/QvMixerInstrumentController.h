@@ -12,7 +12,8 @@ namespace Sampler
 
 class QvMixerSection;
 
-/// Calls onMixerUnwrapButtonClicked() of its parent whenever the width of the section may have changed.
+/// Calls onMixerUnwrapButtonClicked() of its parent whenever the width of the instrument's section may have changed.
+/// The mixer page then arranges all sections again.
 class QvMixerInstrumentController : public StripController, public QvControllerBubblingNode
 {
 public:

@@ -1,4 +1,5 @@
-// A row of sections on the mixer page.
+// A row of sections on the mixer page. Each section contains the faders of an instrument, or a fader for all microphone
+// positions with the same name.
 
 #pragma once
 

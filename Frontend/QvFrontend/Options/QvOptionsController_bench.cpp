@@ -15,8 +15,8 @@ namespace
 
 using Clock = std::chrono::steady_clock;
 
-/// Changes the size of the sample cache while 32 voices are playing, and counts the blocks that are rendered too late.
-/// If the step is 0, the size stays the same, which shows how many blocks are late anyway.
+/// Makes the sample cache larger and smaller by the argument "pages" while 32 voices are playing, and counts the blocks
+/// that are rendered too late. If "pages" is 0, the size stays the same, which shows how many blocks are late anyway.
 void stepTheSampleCacheUnder32Voices(benchmark::State& state)
 {
     test::EditorRig rig;

@@ -1,4 +1,4 @@
-// The page that shows the results of a search.
+// The page that lists the installed instruments that match the text in the search box.
 
 #pragma once
 

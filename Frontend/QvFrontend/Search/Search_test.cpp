@@ -193,7 +193,8 @@ TEST_F(SearchPage, AnInvalidInstrumentIsNotLoaded)
 TEST_F(SearchPage, AnInvalidResultIsReportedAndEndsTheList)
 {
     install();
-    // This entry contains many other words besides the search word. So it is the last result.
+    // The results are sorted by relevance. This entry contains many other words besides the search word, so it comes
+    // last.
     QvIndexEntry broken{"test " + juce::String::repeatedString("word ", 100).toStdString(), "a", "b", "c"};
     broken.resultData.setValue("Title", "Broken");
     QvIndexDBConnection::instance().insertRow(broken, false);

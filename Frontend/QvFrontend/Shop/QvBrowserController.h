@@ -28,8 +28,8 @@ private:
     QvBrowserView::URLLoadRequest buildRequestWithURL(const std::string& address) const;
 
     void onPageFinishedLoading(const std::string& address);
-    /// Called when a web page sends a command to the player. Reports errors only if the player trusts the page.
-    /// Otherwise, any page could open an endless number of error messages.
+    /// Called when a web page sends a command to the player. Reports errors only if the player trusts the page, because
+    /// other pages could open an endless number of error messages.
     void onLinkNavigation(const browser::Link& link);
     void handleURL(const browser::Link& link, bool isPageApproved);
     void sendStatus();

@@ -72,8 +72,8 @@ private:
     {
         /// Stops waiting for a page after a minute, because WebKit doesn't report every error.
         loadTimer,
-        /// Regularly updates the position of the web page, and which parts of it are covered by other components. JUCE
-        /// doesn't notify this class if another component becomes modal or moves to the front.
+        /// Regularly checks where the web page is, and which parts of it are covered by other components. JUCE doesn't
+        /// notify this class if another component becomes modal or moves to the front.
         placeTimer
     };
 

@@ -1,6 +1,6 @@
 // The JSON documents that the player and the web pages of the shop exchange. docs/shop.md describes them.
 //
-// This code doesn't use JSONData, because JSONData writes every value as a text.
+// This code doesn't use JSONData, because JSONData can't write a document that is a list, and writes empty lists as "".
 
 #pragma once
 
@@ -23,8 +23,7 @@ using Json = nlohmann::ordered_json;
 
 /// Lists the microphone positions that were installed from the shop, even if they can't be loaded at the moment.
 Json getInstalledMicPositionsJson(const QvLibraryModel& library);
-/// Lists the microphone positions that are being installed. They are listed from the moment when the download is
-/// suggested until they are in the library.
+/// Lists the microphone positions that are being installed. This includes downloads that the user hasn't confirmed yet.
 Json getDownloadingMicPositionsJson(const QvLibraryModel& library);
 
 /// Returns JSON without spaces or line breaks. Invalid UTF-8 characters are replaced.

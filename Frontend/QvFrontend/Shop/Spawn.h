@@ -1,4 +1,4 @@
-// Starts other programs. It doesn't use fork(), because the player may run in a host with many threads.
+// Starts other programs. Uses posix_spawn() instead of fork(), because the player may run in a host with many threads.
 
 #pragma once
 

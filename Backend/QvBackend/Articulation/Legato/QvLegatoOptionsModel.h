@@ -49,8 +49,8 @@ public:
     void push() const;
     void copySettingsTo(QvLegatoOptionsModel& target) const;
 
-    // These two functions sort the values of `fromValue`, but don't move the zones themselves. They don't update the
-    // patches or notify listeners.
+    // These two functions exchange the values of `fromValue` between the zones, so that they are in order. Each zone
+    // keeps its place in the list. The patches aren't updated, and no listeners are notified.
     void sortLegatoSpeedZones();
     void sortLegatoVelocityZones();
 

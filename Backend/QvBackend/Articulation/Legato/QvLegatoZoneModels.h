@@ -1,5 +1,5 @@
-// Notes are divided into speed zones and velocity zones. Each combination of a speed zone and a velocity zone has its
-// own type of legato transition.
+// Notes are divided into zones by their velocity and by their speed, which is the time since the previous note. Each
+// combination of a speed zone and a velocity zone has its own type of legato transition.
 
 #pragma once
 

@@ -21,7 +21,8 @@ public:
     PatchSetting<float, Entry> definedLoudness{*this, 0.0f, &Entry::definedLoudness};
 };
 
-/// A band of the equaliser that imitates a mute. Changes are only audible after the next Patch::redeploy().
+/// A band of the equaliser that imitates the sound of an instrument with a mute (con sordino). Changes are only audible
+/// after the next Patch::redeploy().
 class QvConSordinoBandModel : public Model, public PatchSettings<QvConSordinoBandModel, QvPatchConSordinoBand>
 {
 public:

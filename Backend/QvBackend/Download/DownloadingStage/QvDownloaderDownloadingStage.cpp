@@ -330,8 +330,8 @@ void QvDownloaderDownloadingStage::progress(QvContentPackage& package, Download&
     const double whole = package.metadataOnly ? metadata : metadataShare * metadata + (1 - metadataShare) * samples;
     package.micPosition->setInstallationProgress(static_cast<float>(100 * whole));
 
-    // If a download keeps failing for several hours, the player gives up. This time only starts again if an attempt has
-    // received more data than all earlier ones. Otherwise, a download that always stops at the same place would be
+    // The player gives up on a download several hours after its first failure. Forget this failure only if an attempt
+    // has received more data than all earlier ones. Otherwise, a download that always stops at the same place would be
     // tried again forever.
     if (package.metadataDownload.received + package.samplesDownload.received <= package.mostReceived)
         return;

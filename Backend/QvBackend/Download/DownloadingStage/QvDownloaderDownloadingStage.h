@@ -17,7 +17,7 @@ public:
     /// Stops all downloads.
     ~QvDownloaderDownloadingStage() override;
 
-    /// Pauses and cancels downloads if the user wants that, handles completed downloads, and starts waiting ones.
+    /// Pauses or cancels downloads if the user has requested it, handles completed downloads, and starts new ones.
     void process() override;
 
     /// Called on the threads of the downloads. `download` is one of the two downloads of the package, and `fraction` is

@@ -1,5 +1,5 @@
-// Keeps packages that were paused or have failed, until they are resumed, tried again or cancelled. Gives up packages
-// that keep failing.
+// Keeps packages that were paused or have failed, until they are resumed, tried again or cancelled. If a package keeps
+// failing for several hours, ends its installation and reports an error.
 
 #pragma once
 
@@ -8,7 +8,7 @@
 namespace Sampler
 {
 
-/// Packages leave this stage with the status RESTARTED.
+/// Packages that are resumed or tried again leave this stage with the status RESTARTED.
 class QvDownloaderStoppedStage final : public QvDownloaderStage
 {
 public:

@@ -54,8 +54,8 @@ std::string findDocument(const std::string& path, securefilesystem::KeyHandle ke
     return documents.size() == 1 ? documents.front() : path;
 }
 
-/// Returns the path that the archive had before the user renamed it. At that time, it had the same name as this
-/// document.
+/// Returns the path that an archive had before the user renamed it. The document in the archive still has the old name,
+/// so the old path can be derived from `documentPath`.
 std::string nameArchiveAfter(const std::string& documentPath)
 {
     const std::filesystem::path document(documentPath);

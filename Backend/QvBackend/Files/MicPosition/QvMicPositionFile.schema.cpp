@@ -172,8 +172,8 @@ constexpr JSONRule offlineFallbackRules[] = {
     text(ROOT_NODE__SERIES_GENRE_FIELD),
 };
 
-/// Checks the fields in the "offlineFallback" node. The paths in its rules begin at the root of the document. So it
-/// can't be checked with a `node` rule, which needs paths that begin at the node.
+/// Checks the fields in the "offlineFallback" node. A `node` rule can't do this, because it needs paths that begin at
+/// the node. The paths in `offlineFallbackRules` begin at the root of the document.
 bool checkOfflineFallback(JSONData& document, const JSONNode& root)
 {
     return !root.hasNode(ROOT_NODE__OFFLIINE_FALLBACK_NODE) || document.validateSchema(root, offlineFallbackRules);

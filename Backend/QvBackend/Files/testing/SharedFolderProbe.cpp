@@ -35,7 +35,7 @@ std::string describeAccess(bool readonly)
     return readonly ? "read-only" : "writable";
 }
 
-/// Saves an empty document of this type. Throws `QvReadonlyFileError` if only another process may save such documents.
+/// Saves an empty document of the type `File`. Throws `QvReadonlyFileError` if this process has no write access to it.
 template <auto save, typename File>
 std::string saveEmpty()
 {

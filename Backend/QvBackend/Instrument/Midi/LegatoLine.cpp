@@ -13,7 +13,8 @@ namespace
 constexpr int positionsPerValue = 128;
 
 /// Calls `action(articulation, isActive)` for all articulations, including those in presets. For these, `isActive` says
-/// whether the preset is active. Their own flags aren't reliable, because they are changed one after the other.
+/// whether the preset is active. Their own flags aren't reliable: they change one after the other, and this function
+/// may run in between.
 template <typename Action>
 void forEachArticulation(const QvInstrumentModel& instrument, Action action)
 {
@@ -24,9 +25,9 @@ void forEachArticulation(const QvInstrumentModel& instrument, Action action)
             action(*member, preset->active.get());
 }
 
-/// Returns true if the articulation will play the next note. Doesn't check whether the articulation is active, or
-/// whether the note is in its key range. In a poly map, the result depends on the note's velocity, or on a controller,
-/// whose value is `position`.
+/// Returns true if the articulation isn't in a poly map, or if the poly map lets it play the next note. The poly map
+/// decides this by the note's velocity, or by a controller, whose value is `position`. Doesn't check whether the
+/// articulation is active, or whether the note is in its key range.
 bool playsNote(const QvArticulationModel& articulation, int velocity, int position)
 {
     if (!articulation.isInPolyMap.get())
@@ -47,8 +48,9 @@ bool playsNote(const QvArticulationModel& articulation, int velocity, int positi
 /// articulation will play this note. `plays` returns true if an articulation will play the note. It is only called for
 /// active articulations.
 ///
-/// If some articulations of the line won't play the next note, the transition leads from these to all articulations
-/// that will play it. Otherwise, it leads from the articulations of the line to those that join them.
+/// If some articulations have played the last note, but won't play the next one, the transition leads from them to all
+/// articulations that will play the next note. Otherwise, it leads from the articulations that play both notes to those
+/// that only play the next one.
 template <typename Predicate>
 bool LegatoLine::prepareTransition(Predicate plays) const
 {

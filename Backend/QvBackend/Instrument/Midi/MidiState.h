@@ -28,7 +28,8 @@ struct QvInstrumentModel::MidiState
     EventSender sender;
     /// Thread-safe, so you don't have to lock the MIDI mutex to use it.
     LegatoLine legatoLine;
-    /// Used for program changes and for the controller that switches articulations.
+    /// Detects program changes or controller values that closely follow each other. In POLY mode, they activate several
+    /// articulations together.
     SwitchTimer switchTimer;
     /// All keys that are held, including key switches.
     HeldKeys heldKeys;

@@ -61,7 +61,6 @@ private:
 
 /// Returns the switch values of all articulations and presets, in the order of `sharedSortList`.
 std::vector<int> getSwitchValues(const Sampler::QvInstrumentModel& instrument);
-/// Returns the indices of the active articulations.
 std::vector<int> getActiveArticulations(const Sampler::QvInstrumentModel& instrument);
 
 } // namespace test

@@ -44,7 +44,7 @@ auto select(const Nodes& nodes, Predicate matches)
     return selected;
 }
 
-/// Removes the first child until the list is empty. So listeners are always called with index 0.
+/// Removes the children one after the other, from the first to the last. So listeners are always called with index 0.
 template <typename Child>
 void removeAll(ElementList<Child>& children)
 {

@@ -13,8 +13,9 @@
 namespace Sampler
 {
 
-/// Any thread may read the values without a lock. If a microphone position changes, the values of all its parents are
-/// updated. If something is removed from the library, the status of the parents is updated, but not their progress.
+/// Any thread may read the status and the progress without a lock. If they change for a microphone position, they are
+/// also updated for all its parents. If something is removed from the library, the status of the parents is updated,
+/// but not their progress.
 class QvLibraryInstallationState
 {
 public:
@@ -40,7 +41,7 @@ protected:
     explicit QvLibraryInstallationState(float initialProgress) : progress(initialProgress) {}
     ~QvLibraryInstallationState() = default;
 
-    /// Sets the status to the earliest stage that one of the children has reached. Ignores children with the status
+    /// Sets the status to that of the child whose installation is least advanced. Ignores children with the status
     /// AVAILABLE. Returns true if the status has changed.
     template <typename Child>
     bool rollUpStatus(const ElementList<Child>& children)

@@ -9,7 +9,7 @@
 namespace Sampler
 {
 
-/// In the order of an installation. The names are saved in files, so don't change them.
+/// The stages of an installation, from the first to the last. The names are saved in files, so don't change them.
 enum class QvLibraryInstallationStatus : std::int32_t
 {
     AVAILABLE,

@@ -17,8 +17,9 @@ namespace Sampler
 /// Nodes are created by their parents, and must be owned by a `std::shared_ptr`. Any thread may read a node and its
 /// lists, but two threads must not change a list at the same time.
 ///
-/// A node may exist longer than its parent. So it only has a weak pointer to the parent, and passes null to
-/// QvModelBubblingNode, which would store a plain pointer. If the parent no longer exists, events aren't passed on.
+/// A node may exist longer than its parent, so it only has a weak pointer to the parent. It doesn't pass the parent to
+/// its base class QvModelBubblingNode, which would store a plain pointer. If the parent no longer exists, events aren't
+/// passed on.
 class QvLibraryNode : public Model, public Undoable, public QvModelBubblingNode, public QvLibraryInstallationState
 {
 public:

@@ -27,8 +27,8 @@ inline std::vector<std::filesystem::path> findLibraryFiles()
     return found;
 }
 
-/// Deletes the files of the library before and after a test. The tests can't use separate home folders, because there
-/// is only one search index in each process.
+/// Deletes the files of the library before and after a test. The tests can't use separate home folders, because the
+/// search index always stays in the home folder of the first test.
 struct WithoutLibraryFiles
 {
     WithoutLibraryFiles() { removeLibraryFiles(); }

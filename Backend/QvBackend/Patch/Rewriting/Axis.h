@@ -39,8 +39,8 @@ public:
 
     Placement read(const Region& region) const;
     void write(Region& region, const Placement& placement) const;
-    /// Adds fades with constant power. If the region already has a fade-in, uses the one that ends at the higher value.
-    /// If the region already has a fade-out, uses the one that begins at the lower value.
+    /// Sets the fade-in to `in`, unless the region already has a fade-in that ends at a higher value. Sets the fade-out
+    /// to `out`, unless the region already has a fade-out that begins at a lower value. The fades have constant power.
     void fade(Region& region, Range in, Range out) const;
     /// Uses the same curve for the fades on this axis as for those on the axis `other`.
     void copyCurve(Region& region, const Axis& other) const;
@@ -58,8 +58,8 @@ private:
 };
 
 /// Returns the `Region::layer` ranges of one kind of region, without duplicates, beginning with the softest. If
-/// `variation` is empty, checks all variations. Leaves out ranges that contain another range, because such regions
-/// belong to several layers.
+/// `variation` is empty, checks all variations. Leaves out ranges that contain another range, because a region with
+/// such a range belongs to several layers.
 std::vector<Range> findLayers(const Regions& regions, RegionKind kind, std::optional<Range> variation);
 
 /// Returns the `Region::variation` ranges of these regions, without duplicates.

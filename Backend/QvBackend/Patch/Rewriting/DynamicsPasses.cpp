@@ -33,8 +33,9 @@ void softenLowestLayer(Regions& regions, const QvPatchValues& values)
         // Skip releases whose volume follows the volume of the note. They become softer together with the note.
         if (!region.lowestLayer || region.get(velmo_sfz_op_volume_audible_scaling) > 0)
             continue;
-        // The softest notes must not be silent, but a fade-in always begins at silence. So add a copy that doesn't
-        // fade, and which is as loud as the softest notes should be. The original region adds the rest of the volume.
+        // The softest notes must not be silent, but a fade-in always begins at silence. So add a copy of the region
+        // that doesn't fade. The copy is as loud as the softest notes should be, and the original region adds the rest
+        // of the volume.
         if (!fromSilence)
         {
             floors.emplace_back(region.copy()).add(velmo_sfz_op_volume, 20 * std::log10(softestGain));

@@ -69,10 +69,9 @@ void fitKeyRange(Regions& regions, const QvPatchValues& values)
     moveKeys(regions,
              [&](const Region& region, Range own)
              {
-                 // The lowest and the highest regions get the new ends of the key range. For a legato transition, `own`
-                 // only contains the key of the new note. The old note is `interval` semitones below it. If one of
-                 // these two notes is the lowest or the highest one, the transition counts as a lowest or highest
-                 // region.
+                 // If a region plays the lowest or the highest key of the articulation, it gets the new end of the key
+                 // range. A legato transition has two notes, and both count: `own` contains the key of the new note,
+                 // and the old note is `interval` semitones below it.
                  const int interval = static_cast<int>(region.get(velmo_sfz_op_last_note_interval));
                  const bool isLowest = own.low - std::max(interval, 0) <= played.low;
                  const bool isHighest = own.high - std::min(interval, 0) >= played.high;

@@ -160,7 +160,7 @@ Placement adaptTo(const Axis& axis, Placement placement)
     return placement;
 }
 
-/// Returns the velocities or controller values at which this copy of a region plays (see Piece). Crossfades go from the
+/// Returns the velocities or controller values for the copy of a region that `piece` describes. Crossfades go from the
 /// middle of one layer to the middle of the next.
 Placement placementOf(const Piece& piece, const Slots& slots, bool isCrossfaded)
 {

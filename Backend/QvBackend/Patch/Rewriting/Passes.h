@@ -20,7 +20,8 @@ void transpose(Regions& regions, const QvPatchValues& values);
 /// Applies three settings at once, because all of them decide at which velocities or wheel positions a layer plays:
 /// disabled layers, the modulation wheel, and crossfades.
 void placeLayers(Regions& regions, const QvPatchValues& values);
-/// Has to be called after placeLayers(), which would mistake the velocities of the legato zones for dynamic layers.
+/// Has to be called after placeLayers(). Otherwise, placeLayers() would mistake the velocities of the legato zones for
+/// dynamic layers.
 void limitToLegatoVelocities(Regions& regions, const QvPatchValues& values);
 
 void setReleases(Regions& regions, const QvPatchValues& values);

@@ -16,8 +16,8 @@ class ArchiveFile;
 namespace Sampler::MicMerging
 {
 
-/// Creates a new key pair for the archive. The private key isn't stored, because it is only needed for writing the
-/// archive. Not thread-safe. Throws an exception if an operation fails.
+/// Writes a sample archive. The constructor creates a key pair for it. The private key isn't stored, because it is only
+/// needed for writing. Not thread-safe. Throws an exception if an operation fails.
 class DestinationSampleArchive
 {
 public:

@@ -44,8 +44,8 @@ std::unique_ptr<FileDescriptor> writeLockFile(const fs::path& path, const fs::pa
     return file;
 }
 
-/// Opens and locks the lock file `note` if the process of its merge was killed. Returns null if the merge is still
-/// running or has just ended.
+/// Opens and locks the lock file `note` if the process that ran the merge was killed. Returns null if the merge is
+/// still running or has just ended.
 std::unique_ptr<FileDescriptor> takeOver(const fs::path& note)
 {
     const FolderLock turn(note.parent_path());

@@ -1,5 +1,5 @@
-// Makes it possible to delete the unfinished files of a merge whose process was killed. For this purpose, each merge
-// writes a note: a lock file in the application data folder that contains the path of the new microphone position.
+// Makes it possible to delete the unfinished files of a merge whose process was killed. To do this, each merge creates
+// a lock file in the application data folder. It contains the path of the new microphone position.
 
 #pragma once
 

@@ -37,7 +37,8 @@ DestinationMicPositionFilePaths determineMicPositionFiles(const std::string& ins
 DestinationMicPositionFilePaths moveInto(const std::filesystem::path& folder,
                                          const DestinationMicPositionFilePaths& paths);
 
-// The next four functions return an empty path if there is no ".qvmeta" archive in `path`.
+// The next four functions only look at the text of `path`. They return an empty path if it doesn't contain the name of
+// a ".qvmeta" archive.
 
 /// Returns the path of the metadata archive: everything up to the first ".qvmeta".
 std::filesystem::path getPathToQvmetaFile(const std::filesystem::path& path);

@@ -26,8 +26,8 @@ struct ProcessData
     ExtendedEngine* engine = nullptr;
     /// The document and the SFZ files of the new position are based on the first source.
     std::vector<MixSourceDescription> sources;
-    /// Prevents changes to the source files during the merge. The instrument has such a lock too, but releases it if it
-    /// is unloaded in the meantime.
+    /// Prevents changes to the source files during the merge. The instrument has such a lock too, but the user may
+    /// unload the instrument before the merge has ended.
     std::shared_ptr<const InstrumentReadLock> sourcesUse;
     std::string newMicPositionName;
     std::string instrumentTitle;

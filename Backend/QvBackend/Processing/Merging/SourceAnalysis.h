@@ -16,7 +16,7 @@ class QvMicPositionFile;
 namespace Sampler::MicMerging
 {
 
-/// An SFZ file that the document of a source position refers to.
+/// An SFZ file of a microphone position, as listed in the position's ".qvmf" document.
 struct NamedPatch
 {
     /// `node` is the part of the document that contains the name of the SFZ file, and `layerNodes` are the dynamic
@@ -24,8 +24,8 @@ struct NamedPatch
     JSONNode node;
     std::vector<JSONNode> layerNodes;
     SourceArticulationInfoVariant info;
-    /// The id under which the file is merged. Usually, this is the patch's own id. If a nested patch (see
-    /// PatchDeclaration) uses the same file as an earlier patch, this is the id of the earlier patch.
+    /// Usually, this is the patch's own id. If a nested patch (see PatchDeclaration) uses the same file as an earlier
+    /// patch, the file isn't merged again. In this case, this is the id of the earlier patch.
     std::string keyId;
 };
 

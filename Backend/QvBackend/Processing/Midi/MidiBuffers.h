@@ -23,7 +23,7 @@ public:
 
 /// Adds an event at the end of the buffer, and appends `ownBytes` to its MIDI message. If a script has generated the
 /// note, these additional bytes say which scripts have caused it (see NoteSenders.h). Notes from the host never have
-/// additional bytes, because JUCE removes them when it adds a note to a buffer.
+/// additional bytes, because juce::MidiBuffer::addEvent() removes them. This function doesn't call addEvent().
 void appendEvent(juce::MidiBuffer& destination, const juce::MidiMessageMetadata& event, int position,
                  std::span<const std::uint8_t> ownBytes);
 

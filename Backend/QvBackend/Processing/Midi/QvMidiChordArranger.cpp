@@ -14,8 +14,8 @@ using Voice = QvMidiChordArranger::Voice;
 
 constexpr int middleRange = 1;
 constexpr int highRange = 2;
-/// If the lead voices play in the middle of their key range, their octave isn't that of the middle key, but of the key
-/// this many semitones above it. So the lead voices are usually higher than the other voices.
+/// Moves the lead voices up, so that they are often an octave higher than the other voices. placeInRange() adds this
+/// number of semitones to the middle key of a lead voice before it selects the octave.
 constexpr int leadLift = 7;
 
 int highestKey(const Voice& voice)
@@ -33,9 +33,9 @@ int octaveOf(int note)
     return note / 12 * 12;
 }
 
-/// Returns the note with this pitch class in the octave of the voice's lowest, middle or highest key, depending on
-/// `range`. Instead of the middle key, uses the key that is `middleLift` semitones above it. If the note is outside the
-/// voice's keys, it is moved by one octave.
+/// Returns the note with this pitch class in the octave that `range` selects. This is the octave of the voice's lowest
+/// key, of its highest key, or of the key that is `middleLift` semitones above its middle key. If the note is outside
+/// the voice's keys, it is moved by one octave.
 HeldNote placeInRange(const Voice& voice, int pitchClass, int range, int middleLift)
 {
     const int pivot = range == highRange     ? highestKey(voice)

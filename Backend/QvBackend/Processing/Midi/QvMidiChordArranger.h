@@ -12,7 +12,8 @@
 namespace Sampler
 {
 
-/// Not thread-safe. The returned events have the time stamps 0, 1, 2 and so on, which only define their order.
+/// Creates the note-ons and note-offs for the accompanying instruments. Their time stamps are 0, 1, 2 and so on, which
+/// only define the order of the events. Not thread-safe.
 class QvMidiChordArranger
 {
 public:

@@ -138,11 +138,11 @@ void QvMidiChordDetection::startTimerUnlessRunning()
     if (isTimerRunning())
         return;
     startTimer(offsetMS);
-    // During an offline render, advanceSongTime() detects the chord when `settledTime` has reached `offsetMS`. So begin
-    // at 0 if the host has announced an offline render.
+    // advanceSongTime() is only called during an offline render. It detects the chord when `settledTime` reaches
+    // `offsetMS`. If the host has announced the offline render, `settledTime` starts at 0.
     //
-    // Some hosts don't announce it. The player then notices the offline render only when it is about `offsetMS` ahead
-    // of the clock. By then, the notes have been held long enough. So begin at `offsetMS`, and the next call of
+    // Some hosts don't announce an offline render, so the player notices it a moment later (see ExportDetector). By
+    // then, the notes have usually been held long enough. So `settledTime` starts at `offsetMS`, and the next call of
     // advanceSongTime() detects the chord at once.
     settledTime = isOffline() ? 0 : offsetMS.load();
 }

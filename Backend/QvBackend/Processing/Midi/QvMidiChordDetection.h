@@ -27,8 +27,8 @@ public:
                                      const std::string& name) = 0;
         /// Called when the held notes don't form a chord any more.
         virtual void releaseAllChords() = 0;
-        /// Returns true during an offline render. The render may be faster or slower than real time. So the timer isn't
-        /// used, and advanceSongTime() measures how long the notes are held.
+        /// Returns true during an offline render. QvMidiChordDetection then measures in song time how long the notes
+        /// are held, because the render may be faster or slower than real time.
         virtual bool isOffline() const { return false; }
 
     private:

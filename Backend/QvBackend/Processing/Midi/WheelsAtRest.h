@@ -1,4 +1,5 @@
-// The initial positions of the pitch wheel and the modulation wheel.
+// The positions of the wheels until the user moves them. The modulation wheel usually controls the dynamics. It starts
+// in the middle, because notes would be very soft at 0.
 
 #pragma once
 

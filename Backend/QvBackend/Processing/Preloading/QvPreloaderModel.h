@@ -23,9 +23,9 @@ class QvPatchContainer;
 class QvPreloadTask;
 
 /// Each instance of the player has one of these. When a patch is deployed, which means that it is loaded into the
-/// engine, the model creates a QvPreloadTask. Worker threads, which all instances share, execute the tasks. The
-/// progress is shown in the patch's `preloadStage`. Another thread releases the memory of samples that no patch needs
-/// any more. All of this works without the message thread.
+/// engine, the model creates a QvPreloadTask. This task reads the beginnings of the patch's samples into memory. Worker
+/// threads, which all instances share, execute the tasks. The progress is shown in the patch's `preloadStage`. Another
+/// thread releases the memory of samples that no patch needs any more. All of this works without the message thread.
 class QvPreloaderModel : public Model, public Undoable
 {
 public:
@@ -69,9 +69,10 @@ private:
         std::shared_ptr<QvPreloadTask> task;
     };
 
-    /// Returns the oldest task that isn't paused and whose mayBlockReader() returns the given value. `skipCount` says
-    /// how many of these tasks to skip. It is reduced by the number of skipped tasks, so that the caller can continue
-    /// with the next model. Returns no task if patches were removed or changed a moment ago, see `gracePeriod`.
+    /// A worker calls this for the model of each instance in turn, until it gets a task. Returns the oldest task that
+    /// isn't paused and whose mayBlockReader() returns the given value. Skips the first `skipCount` of these tasks, and
+    /// subtracts the number of skipped tasks from `skipCount`. Returns no task if patches were removed or changed a
+    /// moment ago, see `gracePeriod`.
     LentTask getTask(bool mayBlockReader, std::size_t& skipCount);
 
     void onPatchAdded(std::shared_ptr<QvPatch> patch);

@@ -13,7 +13,7 @@ namespace Sampler
 namespace
 {
 
-/// Most steps take only microseconds, for example if a sample is already in memory. So a worker pauses after some
+/// Most steps take only microseconds, for example if a sample is already in memory. So a worker pauses after a few
 /// milliseconds of work, and not after each step.
 constexpr std::chrono::milliseconds workTime{4}, pauseAfterWork{1}, pauseWhenIdle{500};
 constexpr unsigned maxWorkerCount = 4;
@@ -23,8 +23,8 @@ void configureWorkerThread()
     MemoryManager::setIsDFDThread(true);
     useAsyncTriggering = true;
 #ifdef __linux__
-    // Use a low priority, but not the scheduler for idle threads. A worker locks the mixer from time to time, and the
-    // audio thread then has to wait until the worker continues.
+    // Use a low priority, but not SCHED_IDLE. On a busy computer, the system can pause such a thread for a long time.
+    // If the worker has locked the mixer at that moment, the audio thread has to wait until the worker continues.
     constexpr int niceness = 5;
     setpriority(PRIO_PROCESS, gettid(), niceness);
 #endif

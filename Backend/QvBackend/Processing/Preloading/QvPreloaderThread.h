@@ -11,8 +11,9 @@
 namespace Sampler
 {
 
-/// A worker with a low priority. If the drive of a task may block the thread, the worker executes this task after all
-/// others. Apart from that, it finishes the tasks of one model before it continues with the next model.
+/// A worker with a low priority. If the samples of a task are on a drive that may be slow or missing, the worker
+/// executes this task after all others. Apart from that, it finishes the tasks of one model before it continues with
+/// the next model.
 class QvPreloaderThread
 {
 public:
@@ -37,7 +38,8 @@ private:
     PeriodicThread thread;
 };
 
-/// Owns the workers. They start with the first model of the process, and end with the last one.
+/// Owns the worker threads. They are started when the first QvPreloaderModel in the process is created, and stopped
+/// when the last one is destroyed.
 class QvPreloaderModel::QvPreloadThreadsInstance
 {
 public:

@@ -1,4 +1,4 @@
-// A ring buffer for multichannel audio. It remembers how long ago it contained audible frames.
+// A ring buffer for multichannel audio. It remembers how long ago it last contained audible frames.
 
 #pragma once
 

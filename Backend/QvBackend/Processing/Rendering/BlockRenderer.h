@@ -33,7 +33,7 @@ public:
     /// events of its own.
     bool hasWorkLeft() const { return leftover.getNumReady() > 0 || !carriedMidi.isEmpty() || wasInterrupted; }
 
-    /// Drops the surplus frames of the last block, and moves the waiting events to `unsentMidi`.
+    /// Drops the frames that are waiting for the next block, and moves the waiting events to `unsentMidi`.
     void reset(juce::MidiBuffer& unsentMidi);
 
     /// True during an offline render. Thread-safe. A change takes effect with the next block.

@@ -1,5 +1,5 @@
-// The base class for effects that can be attached to a RendererModel. The renderer only prepares the effects:
-// processAudio() is never called.
+// The base class for effects that can be attached to a RendererModel. The renderer prepares the effects, but doesn't
+// call processAudio(). So they don't change the sound: the mixer only shows their settings.
 
 #pragma once
 

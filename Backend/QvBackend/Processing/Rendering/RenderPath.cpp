@@ -119,8 +119,8 @@ bool RenderPath::renderOrSilence(const AudioSpan& output, const juce::MidiBuffer
     {
         failures.recordCurrentException();
         output.clear();
-        // Return true, as for an audible block. Otherwise, the next blocks might not be rendered. But the engine may
-        // have received some events before the failure, and still has to play them.
+        // Return true, as for an audible block, so that the next blocks are rendered too. The engine may have received
+        // some events before the failure, and still has to play them.
         return true;
     }
 }

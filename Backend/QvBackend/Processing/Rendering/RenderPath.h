@@ -21,8 +21,8 @@ public:
     /// Called on the audio thread. Doesn't allocate memory.
     void processBlock(const AudioSpan& output, juce::MidiBuffer& hostMidi, const PlaybackInfo& position);
 
-    /// Starts the render thread, which works ahead of the host. If the latency is 0 frames, blocks are rendered
-    /// directly on the host's audio thread instead.
+    /// Starts the render thread, which works `latencyBufferCount` buffers ahead of the host. If this number or
+    /// `bufferFrameCount` is 0, blocks are rendered directly on the host's audio thread instead.
     void start(std::uint32_t latencyBufferCount, std::uint32_t bufferFrameCount, std::uint32_t sampleRate);
     /// Stops the render thread. From now on, blocks are rendered directly.
     void stop();
@@ -30,7 +30,6 @@ public:
     /// processBlock() at the same time.
     void forget();
     void shutDown() noexcept;
-    /// Resets the statistics to their initial values. The next rendered block updates them.
     void resetStatistics();
 
     /// While another thread holds this lock, processBlock() returns silence. start() and stop() lock it themselves.

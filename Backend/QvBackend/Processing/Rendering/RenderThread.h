@@ -22,7 +22,8 @@ struct RenderTimeouts
 };
 
 /// With each block, the host's audio thread requests new frames, and receives the same number of frames from earlier
-/// requests. So the delay is always exactly the latency, no matter how fast the threads are.
+/// requests. So the audio is always delayed by the latency that was passed to start(), no matter how fast the threads
+/// are.
 ///
 /// Not thread-safe: the caller makes sure that calls don't overlap.
 class RenderThread : private juce::Thread
@@ -47,8 +48,8 @@ public:
     bool isRunning() const { return isThreadRunning(); }
 
     /// Called on the audio thread. Doesn't allocate memory. Requests a new block with the events in `midi`, and empties
-    /// `midi`. Fills the output with audio that was requested earlier: the delay is the latency. Throws a BackendError
-    /// if this audio isn't ready in time, or if the block is longer than the latency.
+    /// `midi`. Fills the output with audio that was requested earlier. Throws a BackendError if this audio isn't ready
+    /// in time, or if the block is longer than the latency.
     ///
     /// Set `startsSound` to true if the block may start a sound. isQuietFor() then returns false until the block has
     /// been rendered.

@@ -45,8 +45,8 @@ void restartEngine(ExtendedEngine& engine, Change change)
     whileStopped(engine, change);
 }
 
-/// Stores and applies a new value. If the value is refused, restores the last accepted value. Otherwise prepareToPlay()
-/// would fail from then on.
+/// Stores and applies a new value. If the value is refused, restores the last accepted value, so that the setting
+/// always contains the value that is in use.
 template <typename Apply>
 void changeSetting(RendererModel::Setting& setting, std::atomic<std::uint32_t>& accepted, std::uint32_t value,
                    Apply apply)

@@ -59,7 +59,7 @@ public:
     void setReaderCachePageSizeExt(std::uint32_t bytes);
     void setSampleCachePageCountExt(std::uint32_t count);
 
-    /// Resets the settings to their default values.
+    /// Resets only the settings. To end all notes, call panic() or resetPlayback().
     virtual void reset();
 
     /// Sets up the engine and starts it, but doesn't start the render thread. Until start() is called for the first
@@ -70,8 +70,7 @@ public:
     /// BackendError that contains the original exception. The render thread is then stopped, but the engine is running.
     void prepareToPlay(double hostSampleRate, int maximumBlockLength);
 
-    /// Starts the render thread, or restarts it. Its output begins with silence, which is as long as the latency that
-    /// the host knows.
+    /// Starts the render thread, or restarts it. Its output begins with getLatencyFrameCount() silent frames.
     void start();
     /// Stops the render thread. From now on, blocks are rendered directly. MIDI events that the thread hasn't processed
     /// are added to the next block. Throws a BackendError if the thread doesn't stop within 5 seconds.

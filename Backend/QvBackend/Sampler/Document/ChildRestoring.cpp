@@ -31,12 +31,11 @@ std::shared_ptr<QvArticulationModel> restoreArticulation(const JSONNode& node, b
 }
 
 /// Restores the places of the members in the poly map, and sets their `active` flags. Doesn't notify listeners, because
-/// they would deactivate the articulations of the instrument. These have to stay active if they were saved as active
-/// together with the preset.
+/// they would deactivate the articulations of the instrument. But a project can contain an active preset and active
+/// articulations at the same time.
 void placeMembers(QvPolyMapPresetModel& preset, bool isActive)
 {
-    // updatePolyMap() ignores inactive members. So until it has run, activate all members that have a place in the poly
-    // map.
+    // updatePolyMap() ignores inactive members. So temporarily activate all members that have a place in the poly map.
     for (const auto& member : preset.articulations.snapshot())
         member->setActiveNoNotification(member->isInPolyMap.get());
     preset.updatePolyMap(false);

@@ -136,7 +136,7 @@ void InstrumentRestorer::restoreMicPosition(const JSONNode& node, const std::str
     sampler.onMicPositionCreated(position);
 }
 
-/// Returns the files of installed positions that the document doesn't contain.
+/// Finds installed microphone positions that the project document doesn't contain, and returns their files.
 std::vector<const QvMicPositionFile*>
 InstrumentRestorer::findFurtherFiles(const QvLibraryInstrumentModel& libraryInstrument)
 {
@@ -154,7 +154,8 @@ void InstrumentRestorer::appendFurtherPosition(const QvMicPositionFile& file)
 }
 
 /// Projects don't contain all values of an instrument. Reads the others from the files of its microphone positions. If
-/// several files contain a value, the first file takes precedence, so it is read last.
+/// several files contain a value, that of the first file takes precedence. So the first file is read last, and
+/// overwrites the values of the others.
 void InstrumentRestorer::applyLibraryValues()
 {
     using namespace QvMicPositionJSONPath;

@@ -29,6 +29,8 @@ public:
     static constexpr auto reportTitle = "Sampler State Loader";
     static constexpr auto micPositionFailure = "Cannot load mic position.";
 
+    /// For restore(), `instrumentElement` is the saved instrument. For complete(), it is the current state of the
+    /// instrument, as written by writeInstrument().
     InstrumentRestorer(QvSamplerModel& owner, MicPositionFiles& positionFiles, NotInstalled& unknownContent,
                        const JSONNode& instrumentElement)
         : sampler(owner), files(positionFiles), notInstalled(unknownContent), element(instrumentElement)
@@ -36,15 +38,14 @@ public:
     }
 
     /// Adds the instrument to the sampler's list and returns it. Doesn't create its patches: call engage() to do this.
-    /// Records missing content in `kept`.
+    /// Stores missing content in `kept`.
     ///
     /// Returns null if the library doesn't contain the instrument, or if its saved data is damaged. In this case, the
     /// list doesn't change. Damaged data is reported.
     std::shared_ptr<QvInstrumentModel> restore(KeptElements& kept);
     /// Adds the microphone positions that have become available since the project was loaded. `incomplete` is the
-    /// instrument, which must be in the sampler's list and in the library. For this function, pass the constructor the
-    /// instrument's current state, as written by writeInstrument(). Updates the instrument's missing content in `kept`.
-    /// Throws if anything fails.
+    /// instrument, which must be in the sampler's list and in the library. Updates the instrument's missing content in
+    /// `kept`. Throws if anything fails.
     void complete(const std::shared_ptr<QvInstrumentModel>& incomplete, KeptElements& kept);
 
 private:

@@ -29,8 +29,8 @@ struct KeptElement
     bool isDamaged = false;
 };
 
-/// The saved microphone positions of an instrument. Recorded if some of them are missing, or if the project contains
-/// several mixes of them (see SubstituteMixes.h).
+/// The saved microphone positions of an instrument. They are only kept if some of them are missing, or if the project
+/// contains several mixes of them (see SubstituteMixes.h).
 struct MissingContent
 {
     std::string instanceId;
@@ -49,8 +49,8 @@ struct KeptElements
     std::vector<KeptElement> instruments;
     std::vector<MissingContent> missingContent;
 
-    /// Returns the missing content of the instrument. If nothing was recorded for this instrument, returns the missing
-    /// content of an instrument that it was copied from, or null.
+    /// Returns the missing content of the instrument. If there is none for this instrument, returns the missing content
+    /// of an instrument that it was copied from, or null.
     const MissingContent* findMissingContent(const QvInstrumentModel& instrument) const;
 };
 

@@ -127,7 +127,8 @@ private:
     QvSamplerModel& sampler;
     const KeptElements& kept;
     MicPositionFiles files{true};
-    /// Isn't reported to the user, because this content may still become available.
+    /// The names of content that is still missing. They aren't reported to the user, because this content may be
+    /// installed later.
     NotInstalled notInstalled;
 };
 

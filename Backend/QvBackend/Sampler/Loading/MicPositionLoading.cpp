@@ -176,7 +176,8 @@ void appendMicPosition(QvSamplerModel& sampler, const std::shared_ptr<QvInstrume
                        const QvMicPositionFile& file)
 {
     checkVersion(file, instrument);
-    // Set the SFZ files first. If a definition is broken, this throws before the position is added.
+    // First set the SFZ files that the articulations play at this position. If the mic-position file lacks the name of
+    // an SFZ file, this throws an exception before the position is added.
     PatchFileDefiner(*instrument, getPositionId(file), file).defineAll();
 
     loadPosition(sampler, *instrument, file, instrument->micPositions.size());

@@ -43,7 +43,7 @@ public:
     /// doesn't contain a member, the member plays the file of the articulation with the same id.
     void defineMembers(const QvPolyMapPresetModel& preset, const JSONNode& presetNode) const;
     /// Sets the SFZ files of all articulations and presets of the instrument, including those that were loaded for
-    /// other microphone positions. If this mic-position file doesn't define a child, the child is silent at this
+    /// other microphone positions. Articulations that this mic-position file doesn't define are silent at this
     /// position.
     void defineAll() const;
 

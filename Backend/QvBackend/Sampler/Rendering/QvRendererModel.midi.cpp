@@ -181,8 +181,8 @@ void QvRendererModel::processController(const juce::MidiMessage& message, int sa
     if (learnArmed.exchange(false))
     {
         samplerModel.learnedCC.set(controller);
-        // If this controller is holding down a pedal, don't return. The message may release the pedal, and without it
-        // the notes would never end.
+        // Usually, this event has no other effect. But if the user has pressed a pedal with this controller, handle the
+        // event normally. It may release the pedal. If it were ignored, the notes would never end.
         if (!holdsPedal(message))
             return;
     }

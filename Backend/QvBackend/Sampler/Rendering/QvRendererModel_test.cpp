@@ -450,7 +450,7 @@ TEST_F(MidiFrontEnd, NotesAreDroppedUnderHighLoadDuringPreloadingButNeverOffline
         const auto& preloader = model.getPreloader();
         renderer.setNonRealtime(offline);
         auto& velocity = model.instruments.at(0)->lastNoteOnVelocity;
-        // If the preloader has finished in the meantime, the result says nothing. So try again.
+        // If `preloading` is true, the preloader must still be running after the note. If it isn't, try again.
         do
         {
             if (preloading)

@@ -1,4 +1,5 @@
-// Finds the models that a drag description refers to, and passes them to the listener of a row.
+// A part of the articulation map onto which the user can drop something. When this happens, finds the dropped models
+// and passes them to a listener.
 
 #pragma once
 

@@ -31,8 +31,8 @@ void rearrange(QvSamplerModel& sampler, const QvInstrumentModel& moved, int plac
     }
 }
 
-/// Returns `children` with the elements of `moved` at index `place`. Elements that `children` already contains are
-/// moved there.
+/// Returns `children` after the elements of `moved` were inserted at `place`, which is an index in the old list.
+/// Elements that `children` already contains are moved there.
 Children placeAt(const ElementList<QvSharedSort>::Snapshot& children, const Children& moved, int place)
 {
     const auto stays = [&](const ChildPtr& child) { return std::ranges::count(moved, child) == 0; };
@@ -157,8 +157,8 @@ bool addChildren(QvSamplerModel& sampler, const QvLibraryInstrumentModel& source
         return false;
     const auto before = target->sharedSortList.snapshot();
     const auto loaded = loadForDrop(sampler, source, ids, {.existing = target.get(), .position = place});
-    // The loader can't place the new articulations and presets exactly, because it ignores presets when it counts. So
-    // move them to their place now.
+    // The loader can put new articulations into the wrong place, because it doesn't count the presets before them. So
+    // move everything that was loaded to its place now.
     if (loaded.succeeded)
         reorderChildren(*target, placeAt(before, listInOrderOf(ids, loaded), place));
     return loaded.succeeded;

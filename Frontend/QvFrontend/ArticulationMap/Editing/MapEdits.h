@@ -11,7 +11,7 @@
 /// The functions take shared pointers by value. A reference could become invalid, because it may refer to a member of
 /// the row that the function deletes.
 ///
-/// `place` is an index into the list before the change. The size of the list means the end.
+/// `place` is an index in the list before the change. To add something at the end, pass the size of the list.
 namespace Sampler::MapEdits
 {
 
@@ -40,8 +40,8 @@ bool replaceInstrument(QvSamplerModel& sampler, const QvLibraryInstrumentModel& 
                        InstrumentPtr replaced);
 
 /// Called when the user drops something onto an articulation or a preset. If several articulations and presets are
-/// dropped, the first preset replaces the old child, or the first articulation if there is no preset. The others are
-/// added to the instrument.
+/// dropped, only one of them replaces the old child: the first preset, or the first articulation if there is no preset.
+/// The others are added to the instrument.
 ///
 /// Returns the replacement, or null after a failure. The replacement gets the switch value of the old child. If the old
 /// child was active, the replacement is active too, except for a preset in POLY mode.

@@ -15,8 +15,8 @@ public:
     using MapItemController::MapItemController;
 
     void showSelection();
-    /// Updates whether the row is displayed as active. Call this regularly, because key switches activate articulations
-    /// on the audio thread, whose notifications can get lost.
+    /// Shows in the row whether the articulation or preset is active. Call this regularly, because key switches
+    /// activate articulations on the audio thread, and notifications from this thread can get lost.
     void showActive();
 
 protected:

@@ -15,7 +15,7 @@ namespace Sampler
 /// When a model is removed, its row is removed immediately. When models are added or sorted, the rows are updated
 /// asynchronously, because new models aren't complete yet when they are added.
 ///
-/// The list and the parent item must outlive this object.
+/// The list of models and the parent item must outlive this object.
 template <typename Model, typename RowController>
 class RowList : private juce::AsyncUpdater
 {

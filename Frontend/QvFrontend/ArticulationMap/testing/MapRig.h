@@ -27,7 +27,7 @@ inline void waitForRows(EditorRig& rig)
     rig.settle();
 }
 
-/// Row numbers count from the top of the list. Instruments, articulations and presets each have a row.
+/// Each instrument, articulation and preset has a row. The rows are numbered from top to bottom, beginning with 0.
 struct MapRig : EditorRig
 {
     MapRig()

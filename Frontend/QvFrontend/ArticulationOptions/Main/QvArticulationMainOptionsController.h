@@ -1,4 +1,5 @@
-// Connects the "Main" page to an articulation.
+// Connects an articulation to its "Main" page, where the user changes its volume, and switches legato, releases and the
+// sustain pedal on or off.
 
 #pragma once
 

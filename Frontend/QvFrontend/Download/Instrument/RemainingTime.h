@@ -1,4 +1,4 @@
-// Estimates how long a download will still take.
+// Estimates how much longer a download will take.
 
 #pragma once
 
@@ -37,7 +37,7 @@ private:
     float getRate() const;
 
     std::optional<Sample> lastSample;
-    /// The progress between the last 15 calls of estimate(), beginning with the oldest.
+    /// The progress that each of the last 15 calls of estimate() has found, and the time that it took. Oldest first.
     std::array<Step, 15> progressWindow;
 };
 

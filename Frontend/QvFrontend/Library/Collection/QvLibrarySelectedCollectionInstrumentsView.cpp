@@ -19,8 +19,8 @@ using Instruments = std::vector<QvLibraryCollectionModel::Instrument>;
 
 constexpr int minimumTreeHeight = 192;
 
-/// Returns the installed instruments in the order of the list. They are sorted by their sort index, but instruments of
-/// the same folder stay together.
+/// Returns the installed instruments in the order in which the window shows them. They are sorted by their sort index,
+/// but instruments of the same folder stay together.
 Instruments listInstalled(const QvLibraryCollectionModel& collection)
 {
     auto instruments = ChildLists::select(collection.instruments.snapshot(), &QvLibraryInstrumentModel::isInstalled);

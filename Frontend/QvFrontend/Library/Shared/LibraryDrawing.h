@@ -13,8 +13,8 @@ inline const juce::Colour rowTextColour{0xffaeaeae};
 /// Draws a small triangle, which shows whether a row is open.
 void drawOpennessArrow(juce::Graphics& g, juce::Point<float> centre, bool isOpen);
 
-/// Draws the picture of a collection without distorting it. The width of the available area is 108/183 of its height.
-/// Does nothing if the image is null.
+/// Draws the picture of a collection, scaled to fit into an area with this height. The width of the area is 108/183 of
+/// its height. Does nothing if the image is null.
 void drawThumbnail(juce::Graphics& g, const juce::Image& image, juce::Point<int> topLeft, int height);
 
 /// Returns an empty text if `text` is "null". The shop's catalogue contains this word if a text is missing.

@@ -16,7 +16,6 @@ class BalanceSlider : public ResettableSlider
 public:
     BalanceSlider();
 
-    /// Shows a value without notifying the listeners. Shows NaN as 0.
     void show(float balance) { setValue(std::isnan(balance) ? 0 : balance, juce::dontSendNotification); }
 
 private:

@@ -14,8 +14,8 @@ public:
     class Listener
     {
     public:
-        /// `deletesContent` is always false, because removing a directory from the list never deletes its content. The
-        /// check box for deleting the content only disables the list of target directories.
+        /// `deletesContent` is always false, because the player never deletes the content of a removed directory. If
+        /// the user ticks the check box for deleting it, this only disables the menu for `moveTarget`.
         virtual void confirmation(DeleteConfirmationComponent* source, bool confirmed, int index,
                                   const juce::String& moveTarget, bool deletesContent) = 0;
 

@@ -10,8 +10,8 @@
 namespace Sampler
 {
 
-/// By dragging, the user can reach the highest MIDI note, 127. The menu contains all notes that
-/// MIDIUtils::getNoteName() can name, even the notes from 128 to 139, which MIDI doesn't have.
+/// By dragging, the user can't go above 127, the highest MIDI note. But the menu also contains the notes from 128 to
+/// 139, because MIDIUtils::getNoteName() has names for them.
 class QvDraggableNoteEdit : public DraggableComponent
 {
 public:

@@ -1,4 +1,5 @@
-// The functions of the script object "PerformancePage" for the page itself, for all kinds of elements, and for drawing.
+// The general functions of the script object "PerformancePage". For example, they draw on the page, and move or hide
+// its elements.
 
 #include "QvFrontend/Performance/Page/PerformancePageJAVASCRIPTObject.h"
 

@@ -20,8 +20,8 @@ class QvPolyMapController;
 /// The script of an instrument consists of sections. Each section handles one kind of event, for example `#ON_PAINT`. A
 /// section can select another instrument, so the page may be bound to another instrument while a section is running.
 ///
-/// MIDI notes can switch articulations. The section for this event runs at the next tick of the timer, and only once,
-/// even if there were many switches.
+/// If MIDI notes switch articulations, the section `#ON_ARTICULATION_CHANGED` runs at the next tick of the timer. It
+/// runs only once, even if there were many switches.
 ///
 /// While a section is running, it holds the script lock. The audio thread may wait for this lock while it holds the
 /// MIDI mutex. To prevent a deadlock, the functions of this class must never wait for the MIDI mutex.

@@ -136,7 +136,8 @@ void QvPerformancePageView::addSlider(const juce::String& id, const juce::String
     auto slider = std::make_unique<PageSlider>(style, textBox);
     slider->setRange(minimum, maximum, interval);
     slider->setTextValueSuffix(suffix);
-    // This is the colour of the plus and the minus. In the default colour, they would be hard to see on the dark page.
+    // QvLookAndFeel draws the two arrow buttons in the background colour of the slider. Set a light colour, because the
+    // default one is hard to see on the dark page.
     if (style == Slider::IncDecButtons)
         slider->setColour(Slider::backgroundColourId, QvLookAndFeel::getQvColour(QvColours::light));
     slider->setLookAndFeel(&plainLook);

@@ -96,8 +96,9 @@ public:
     /// is calling this function.
     void reset();
 
-    /// Sets the script that lays out and paints the page. `instrumentRunner` must share the ownership of its
-    /// instrument, so that the page can keep the instrument alive while the script is running.
+    /// Sets the script that lays out and paints the page. Create the pointer from the std::shared_ptr of the
+    /// instrument, with the aliasing constructor. The page can then keep the instrument alive while the script is
+    /// running.
     void setScriptRunner(std::weak_ptr<ScriptRunner> instrumentRunner);
     /// Returns null except while the page is being painted.
     juce::Graphics* getCurrentGraphics() const { return currentGraphics; }

@@ -37,7 +37,7 @@ struct ZoneLayout
     juce::Path wedge;
     /// A narrow wedge around the boundary to the next zone. The user can drag it.
     juce::Path handle;
-    /// The point where the arc of the wedge ends.
+    /// The end of the wedge's arc on the side of the higher values.
     juce::Point<float> end;
     bool isLabelOnRight = false;
     juce::Rectangle<float> label;

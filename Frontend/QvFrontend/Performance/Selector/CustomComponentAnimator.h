@@ -27,7 +27,7 @@ public:
     void timerCallback() override;
 
 private:
-    /// Returns weak references, because each step of an animation may cancel others.
+    /// Returns weak references, because each step of an animation can trigger callbacks that cancel other animations.
     std::vector<juce::WeakReference<CustomAnimationTask>> listTasks() const;
     CustomAnimationTask* findTask(const juce::Component& component) const;
     void remove(const CustomAnimationTask* task);

@@ -23,8 +23,8 @@ public:
     public:
         /// Called after every click on an arrow or a card, even if the same card is still active.
         virtual void onArticulationSelectedInView(QvSingleArticulationView* selector) = 0;
-        /// Returns the text that a card shows for the switch value of its articulation, such as a key switch. `note` is
-        /// this value as a note name.
+        /// Returns the text with which a card shows how to switch to its articulation, for example the name of the key
+        /// switch. `note` is the switch value of the articulation as a note name.
         virtual juce::String getSwitchText(const juce::String& title, const juce::String& note) const = 0;
 
     protected:
@@ -37,8 +37,9 @@ public:
 
     void setListener(Listener* newListener) { listener = newListener; }
 
-    /// Changes the titles and notes immediately, but creates the cards later on the message thread. A script calls this
-    /// function for each title, and the audio thread may be waiting for the script. So the function has to be fast.
+    /// Changes the titles and notes immediately, but creates the cards later on the message thread. A script adds the
+    /// cards one by one, and each time, this function is called with the complete list. The audio thread may be waiting
+    /// for the script, so the function has to be fast.
     ///
     /// The active index doesn't change, even if the new list is shorter.
     void setArticulationInfo(juce::StringArray cardTitles, juce::StringArray cardNotes);

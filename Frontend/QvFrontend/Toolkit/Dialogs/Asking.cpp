@@ -137,7 +137,7 @@ void placeQuestionsOver(juce::FileChooserDialogBox& chooser)
 }
 
 /// Opens an alert in front of the window of `opener`. If `opener` is null, uses the window that has the keyboard focus.
-/// The call of keepOver() is necessary, because some window managers would otherwise open the alert behind the window.
+/// Without keepOver(), some window managers would open the alert behind this window.
 void openAlert(juce::AlertWindow& alert, juce::Component* opener, juce::ModalComponentManager::Callback* callback)
 {
     if (auto* const lower = opener != nullptr ? opener->getTopLevelComponent() : findFocusedWindow())

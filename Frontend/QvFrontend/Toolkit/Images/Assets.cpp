@@ -24,7 +24,7 @@ juce::Image render(const Drawing& drawing, float scale)
     for (const auto& shape : drawing.shapes)
     {
         // Limit the painted area to the shape, because the time to fill a shape depends on the height of this area.
-        // Some images are very high, because they contain all frames of an animation.
+        // Some images are very tall, because they contain all frames of an animation.
         const juce::Graphics::ScopedSaveState state(graphics);
         graphics.reduceClipRegion(shape.outline.getBounds().getSmallestIntegerContainer().expanded(1));
         graphics.setFillType(shape.fill);

@@ -69,7 +69,7 @@ inline constexpr int count = static_cast<int>(Asset::qv_background) + 1;
 /// scale.
 std::unique_ptr<juce::Drawable> createDrawable(Asset asset);
 
-/// Does the same, but everything that is black in the image gets the colour `colour`.
+/// Does the same, but replaces black with `colour`.
 std::unique_ptr<juce::Drawable> createDrawable(Asset asset, juce::Colour colour);
 
 /// Returns an image that is `scale` times as large as the original size. The image is shared, so don't draw into it.

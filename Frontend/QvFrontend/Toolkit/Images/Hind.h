@@ -1,4 +1,5 @@
-// The embedded typeface of the user interface. Pages get their fonts from QvLookAndFeel.
+// The typeface of the user interface, which is embedded in the program. To get a font for a page, call
+// QvLookAndFeel::getQvFont() instead of using this class.
 
 #pragma once
 

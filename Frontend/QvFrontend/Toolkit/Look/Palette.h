@@ -47,8 +47,7 @@ enum class QvStyleSheetColors : std::int32_t
     brick = 13,   ///< 9d4b40
 };
 
-/// The text sizes. Don't change these numbers, because the performance scripts of instruments use them. Any other
-/// number selects 14 points.
+/// The text sizes. QvLookAndFeel.cpp uses these numbers as the indices of a table. Any other number selects 14 points.
 enum class QvFont : std::int32_t
 {
     title = 0,   ///< 20 points

@@ -94,7 +94,8 @@ juce::AlertWindow* QvLookAndFeel::createAlertWindow(const juce::String& title, c
     {
         button->setBounds(button->getBounds() + shift);
         // Remove the keyboard shortcuts that JUCE has assigned to the buttons, because the user may be playing notes
-        // with the letter keys. Return presses the focused button. When the alert opens, this is the last button.
+        // with the letter keys. The Return key presses the focused button. When the alert opens, the last button has
+        // the focus.
         button->clearShortcuts();
         button->setExplicitFocusOrder(button->getCommandID() == 0 ? 1 : 2);
     }

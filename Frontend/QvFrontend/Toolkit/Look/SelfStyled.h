@@ -15,11 +15,12 @@ enum class OwnLook
     notInstalled,
 };
 
-/// Example: `class Row : public SelfStyled<juce::Component>`. The constructor passes its arguments to `Widget`.
+/// Combines a component class `Widget` with a look, so that one class can override the functions of both. Example:
+/// `class Row : public SelfStyled<juce::Component>`. The constructor passes its arguments to `Widget`.
 ///
-/// JUCE calls some functions of a look, such as createSliderTextBox(), only when the look is installed. This happens
-/// before the constructor of your class runs, so JUCE doesn't call your overrides. If you override such a function,
-/// call sendLookAndFeelChange() in your constructor.
+/// JUCE calls some functions of a look, such as createSliderTextBox(), at the moment when the look is installed. At
+/// this moment, the constructor of your class hasn't run yet, so JUCE doesn't call your overrides. If you override such
+/// a function, call sendLookAndFeelChange() in your constructor.
 template <typename Widget, typename Look = QvLookAndFeel, OwnLook ownLook = OwnLook::installed>
 class SelfStyled : public Widget, public Look
 {

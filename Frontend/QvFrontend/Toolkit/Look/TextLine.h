@@ -1,4 +1,4 @@
-// Draws text in the fonts and colours of our pages.
+// Draws one line of text in a font of QvLookAndFeel.
 
 #pragma once
 

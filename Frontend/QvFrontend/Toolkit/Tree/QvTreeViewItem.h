@@ -59,8 +59,8 @@ public:
     virtual void itemClicked(const juce::MouseEvent&) {}
     /// Opens the item if it is closed, and closes it if it is open.
     virtual void itemDoubleClicked(const juce::MouseEvent&);
-    /// Called if an item above this one becomes the root item of a tree or is added to another item. Not called for the
-    /// root item or the added item itself.
+    /// Called when an ancestor of this item becomes the root item of a tree, or is added to another item. Not called
+    /// for the ancestor itself.
     ///
     /// The argument is the new tree. It is null if the tree was destroyed or has got another root item.
     virtual void ownerViewChanged(QvTreeView*) {}

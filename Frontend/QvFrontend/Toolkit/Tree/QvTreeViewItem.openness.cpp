@@ -1,4 +1,4 @@
-// Opens and closes items. Saves as XML which items are open, and restores it.
+// Opens and closes the items of a tree. Saves their state (open or closed) as XML, and restores it.
 
 #include "QvFrontend/Toolkit/Tree/QvTreeView.h"
 

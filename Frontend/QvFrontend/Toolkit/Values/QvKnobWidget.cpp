@@ -20,7 +20,7 @@ void drawTick(juce::Graphics& g, juce::Point<float> centre, float angle, float r
     g.drawLine({centre.getPointOnCircumference(25.0f, angle), centre.getPointOnCircumference(radius, angle)});
 }
 
-/// Formats whole numbers without decimals. Examples: "-180", "0.5"
+/// Returns the number without a trailing ".0". Examples: "-180", "0.5"
 juce::String toText(double number)
 {
     const juce::String text(number);

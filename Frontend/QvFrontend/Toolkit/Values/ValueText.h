@@ -17,7 +17,7 @@ enum class ValueType
     /// Example: "CC064"
     CC_NAME,
     NUMBER,
-    /// The text shows the value plus one.
+    /// For numbers that users count from 1, such as MIDI channels. Example: "16" for the value 15
     NUMBER_PLUS_ONE
 };
 

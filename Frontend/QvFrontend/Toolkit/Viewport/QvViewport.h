@@ -9,9 +9,9 @@
 namespace Sampler
 {
 
-/// If the content becomes shorter while the pointer is over the viewport, the view doesn't scroll back until the
-/// pointer leaves. For example, a click may close a group of rows. The clicked row then stays under the pointer, so
-/// that a second click hits it too.
+/// If the content becomes shorter, an empty space can appear below it. The view scrolls to remove this space, but
+/// normally waits until the pointer has left the viewport. For example, a click may close a group of rows. The clicked
+/// row then stays under the pointer, so that a second click hits it too.
 ///
 /// A scroll bar fades in when the pointer comes near it or when the user turns the mouse wheel. It fades out after 0.8
 /// seconds. Message thread only.
@@ -81,7 +81,8 @@ public:
     void resized() override;
     void paintOverChildren(juce::Graphics& g) override;
     void lookAndFeelChanged() override;
-    /// The keys scroll in a direction only while the scroll bar of this direction is visible.
+    /// Scrolls vertically only while the vertical scroll bar is visible, and horizontally only while the horizontal
+    /// scroll bar is visible.
     bool keyPressed(const juce::KeyPress& key) override;
     void mouseEnter(const juce::MouseEvent&) override;
     void mouseExit(const juce::MouseEvent&) override;

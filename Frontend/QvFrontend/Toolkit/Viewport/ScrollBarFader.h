@@ -22,8 +22,8 @@ public:
     void countIdleTick();
 
     void show(int fadeMs);
-    /// Makes the scroll bar invisible at once, so that it ignores the mouse. paintWhileFadingOut() still paints it
-    /// while it fades out.
+    /// Starts to fade out the scroll bar. The component is hidden at once, so that it ignores the mouse. During the
+    /// fade, its parent has to draw it with paintWhileFadingOut().
     void hide();
     bool isFading() const { return isTimerRunning(); }
 

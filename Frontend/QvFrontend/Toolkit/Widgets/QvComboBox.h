@@ -1,4 +1,4 @@
-// The usual drop-down list of our pages.
+// A drop-down list with the look of QvComboBoxLF. Its items can be updated each time it opens.
 
 #pragma once
 
@@ -9,7 +9,7 @@
 namespace Sampler
 {
 
-/// By default, only the open list has the look of this class. To draw the box with it too, pass getOwnLook() to
+/// By default, QvComboBoxLF draws only the open list. To draw the box with it too, pass getOwnLook() to
 /// setLookAndFeel().
 ///
 /// The list shows no separators and no headings. When the user chooses an item, the listeners are called synchronously.

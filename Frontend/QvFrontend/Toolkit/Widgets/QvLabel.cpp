@@ -102,7 +102,7 @@ void QvLabel::editorShown(juce::TextEditor* textEditor)
 {
     // Set the bounds here and not in createEditorComponent(), because juce::Label changes the size of a new editor.
     textEditor->setBounds(getLocalBounds().withY(-1));
-    // The caret is still at its position for the old size. A change of the selection corrects this.
+    // The caret is still where it was before the size changed. Changing the selection moves it to the right place.
     const auto selected = textEditor->getHighlightedRegion();
     textEditor->setHighlightedRegion({});
     textEditor->setHighlightedRegion(selected);

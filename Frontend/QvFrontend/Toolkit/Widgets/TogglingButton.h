@@ -1,4 +1,4 @@
-// The base class of QvRoundedCornerButton and QvViewSelectorButton.
+// The base class of text buttons that are switched on or off by each click.
 
 #pragma once
 
@@ -8,7 +8,7 @@
 namespace Sampler
 {
 
-/// A text button that is switched on or off by each click. It shows its name until a text is set.
+/// `Self` is the derived class. The button shows its name until a text is set.
 template <typename Self, typename Look>
 class TogglingButton : public SelfStyled<juce::TextButton, Look>
 {

@@ -222,7 +222,8 @@ void Screen::click(const Spot& spot, juce::ModifierKeys held)
 void Screen::clickQuickly(const Spot& spot, int count, juce::ModifierKeys held)
 {
     approach(spot, held);
-    // Wait until the last press is long enough ago. Otherwise JUCE would count it as the first click of the series.
+    // Wait until enough time has passed since the last press. Otherwise JUCE would count the last press as the first
+    // click of the series.
     require("the last press to pass", [&] { return Clock::now() > session->lastPress + 2 * doubleClickTime + 10ms; });
     juce::MouseEvent::setDoubleClickTimeout(doubleClickTime.count());
     while (count-- > 0)

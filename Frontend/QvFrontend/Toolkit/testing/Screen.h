@@ -136,8 +136,8 @@ public:
     /// Use this only to show that something does not happen. To wait for something, use waitUntil().
     void runFor(std::chrono::milliseconds duration);
 
-    /// Returns the colour that the window shows at this place. If another component covers the given one, this is the
-    /// colour of the other component.
+    /// Returns the colour that the window shows at this place. If something covers the component of `spot`, this is the
+    /// colour of the component in front.
     juce::Colour getPixel(const Spot& spot);
     /// Saves an image of the window, including open menus and dialogs. The file is screenshots/<name>.png in the build
     /// folder.

@@ -51,7 +51,7 @@ void releaseAll();
 void focus(const juce::Component& window);
 /// Sets an X property of the window. Applications and window managers use such properties to exchange information.
 void setProperty(const juce::Component& window, const char* name, const std::vector<long>& values);
-/// Returns true if window managers are asked to keep `upper` in front of `lower`.
+/// Returns true if `upper` has an X property that asks the window manager to keep it in front of `lower`.
 bool isKeptOver(const juce::Component& upper, const juce::Component& lower);
 /// Sets the X resources, in which a desktop stores settings such as the screen resolution.
 void setResources(const std::string& lines);

@@ -57,7 +57,7 @@ inline std::vector<std::string> writeSinePositions(const std::filesystem::path& 
 }
 
 /// Reads a sample of a microphone position. Before you call this, load the position's ".qvmf" document, because it
-/// contains the key for the samples.
+/// contains the key that decrypts the samples.
 inline Audio readPackedSample(Sampler::ExtendedEngine& engine, const std::string& path)
 {
     const Sampler::MicMergeProcessing::DecodingTables tables(&engine);

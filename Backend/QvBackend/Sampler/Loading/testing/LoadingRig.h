@@ -55,8 +55,8 @@ struct LoadingRig : ContentFolder, TestInstance
         return text;
     }
 
-    /// Returns the ids of the articulations that are heard. `channel` is one output channel of the player while it
-    /// plays key 60.
+    /// Returns the ids of the articulations that can be heard in `channel`. This is the audio of one output channel,
+    /// recorded while key 60 was playing.
     static std::string listHeard(const std::vector<float>& channel)
     {
         std::string text;

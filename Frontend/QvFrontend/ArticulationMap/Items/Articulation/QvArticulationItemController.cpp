@@ -54,7 +54,7 @@ void QvArticulationItemController::onClick(juce::ModifierKeys modifiers)
     }
     else if (!isInstrumentSelected())
         sampler->setSelectedInstrument(instrument);
-    // select() would deactivate all other articulations. So only show this one, without changing what plays.
+    // select() would deactivate the other articulations. So change the selection without activating anything.
     else if (isPoly(*instrument) && countActiveArticulations() > 1)
         selectWithoutActivating(*sampler, instrument, *articulation);
     else

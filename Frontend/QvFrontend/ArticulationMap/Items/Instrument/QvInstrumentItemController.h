@@ -32,8 +32,8 @@ public:
     void onDuplicateTimestretchArticulationButtonClicked(QvArticulationItemController*) override {}
     void onDuplicateTimestretchPolyMapPresetButtonClicked(QvPolyMapPresetItemController*) override {}
 
-    /// Accepts only articulations and presets that belong to the same instrument in the library. If the user drops a
-    /// whole library instrument here, it replaces this instrument.
+    /// Accepts articulations and presets only if they come from the same library instrument as this instrument. If the
+    /// user drops a whole library instrument here, it replaces this instrument.
     bool isInterestedInArticulationDrag(const QvInstrumentModel& source) override;
     bool onArticulationDropped(QvInstrumentModel& source, QvArticulationModel& articulation, int place) override;
     bool onPolyMapPresetDropped(QvInstrumentModel& source, QvPolyMapPresetModel& preset, int place) override;

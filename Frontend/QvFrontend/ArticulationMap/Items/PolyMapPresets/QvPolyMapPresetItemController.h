@@ -31,8 +31,8 @@ public:
 
     const std::shared_ptr<QvPolyMapPresetModel>& getPolyMapPresetModel() const { return preset; }
 
-    /// If the user drags a single preset of the same instrument from the library to this row, it replaces this preset.
-    /// Articulations that are dropped together with the new preset are added to the instrument.
+    /// To replace the preset in this row, the user can drag a single preset of the same instrument from the library to
+    /// the row. Articulations that are dropped together with the new preset are added to the instrument.
     bool isInterestedInLibraryArticulationsDrag(const QvLibraryInstrumentModel& source,
                                                 const LibraryEntries& entries) override;
     bool onLibraryArticulationsDropped(const QvLibraryInstrumentModel& source, const LibraryEntries& entries,

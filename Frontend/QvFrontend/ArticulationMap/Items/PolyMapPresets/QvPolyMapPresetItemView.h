@@ -1,5 +1,3 @@
-// The row of a poly-map preset in the articulation map.
-
 #pragma once
 
 #include "QvFrontend/ArticulationMap/Items/ChildItemView.h"

@@ -87,7 +87,7 @@ void dumpInstruments(QvSamplerModel&, const Arguments& arguments, std::ostream& 
 struct Subcommand
 {
     std::string_view word;
-    /// The first argument is the subcommand itself.
+    /// The first element of `Arguments` is the subcommand itself.
     void (*run)(QvSamplerModel&, const Arguments&, std::ostream&);
 };
 

@@ -15,9 +15,10 @@ inline constexpr int instrumentRowHeight = 29;
 struct ChipLayout
 {
     int iconX = 0;
-    /// Only the chips that fit into the row. If there are more, the user has to open a panel below the row to see them.
+    /// The chips (labels of microphone positions) that fit into the row. If there are more, the user has to open a
+    /// panel below the row to see them.
     std::vector<juce::Rectangle<float>> onRow;
-    /// All chips, as the panel below the row shows them. They are in one or more centred lines.
+    /// The chips of all microphone positions, as this panel shows them. They are in one or more centred lines.
     std::vector<juce::Rectangle<float>> onPanel;
     int panelLineCount = 1;
 };

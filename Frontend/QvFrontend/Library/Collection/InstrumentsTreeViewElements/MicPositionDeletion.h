@@ -1,4 +1,4 @@
-// Lets the user delete a microphone position on the library page.
+// Removes a microphone position from the library, and deletes its archives from the disk. Asks the user first.
 
 #pragma once
 

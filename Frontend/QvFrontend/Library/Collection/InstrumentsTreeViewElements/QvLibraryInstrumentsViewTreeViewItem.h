@@ -11,8 +11,8 @@ namespace Sampler
 class MicPositionDeletion;
 class QvSamplerModel;
 
-/// If the row shows an instrument, the user can select and load its articulations, and drag the instrument to the
-/// articulation map. These actions have no effect if the instrument has been removed from the library.
+/// Rows of folders can only be opened and closed. In the row of an instrument, the user can also select and load
+/// articulations, and drag the instrument to the articulation map, unless it has been removed from the library.
 class QvLibraryInstrumentsViewTreeViewItem final : public juce::TreeViewItem,
                                                    private QvLibraryInstrumentsViewTreeViewSubItemComponent::Listener,
                                                    private QvLibraryInstrumentsViewTreeViewItemComponent::Listener

@@ -78,7 +78,6 @@ private:
     ChipLayout layout;
     bool hasDragged = false;
     DoubleClickDetector doubleClick;
-    /// Shared by all rows.
     const juce::SharedResourcePointer<Style> style;
     juce::TextButton furtherMicsButton{"Further Mics"};
 };
