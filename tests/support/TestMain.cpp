@@ -20,6 +20,13 @@ extern "C" __attribute__((visibility("default"))) const char* __lsan_default_sup
            "leak:libfontconfig.so\n";
 }
 
+/// The address sanitizer calls this function to ask for its settings. If a test requests too much memory, the request
+/// must fail as usual. By default, the sanitizer would end the process.
+extern "C" __attribute__((visibility("default"))) const char* __asan_default_options()
+{
+    return "allocator_may_return_null=1";
+}
+
 int main(int argc, char** argv)
 {
     test::useOwnHome();
