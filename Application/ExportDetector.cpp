@@ -8,8 +8,8 @@ namespace Sampler
 namespace
 {
 
-/// If the host pauses for longer than this time, `lead` (the time by which the host is ahead of real time) starts at 0
-/// again. After a shorter pause, the host may catch up on the missed blocks.
+/// After a dropout, the host may catch up on the missed blocks. So a pause reduces `lead`, the time by which the host
+/// is ahead of real time. But if a pause is longer than this, the host doesn't catch up, and `lead` starts at 0 again.
 constexpr ExportDetector::Seconds longestDropout{2.0};
 /// `lead` fades to 0 with this time constant. So after some seconds, old blocks no longer affect it.
 constexpr ExportDetector::Seconds memory{5.0};

@@ -11,9 +11,9 @@ namespace
 /// A simulated host with its own clock.
 struct Host
 {
-    /// Requests `audio` seconds of audio in blocks. Before each block, the host waits for the time `pause`. The player
-    /// then needs the time `rendering` for the block. Returns the total duration of the blocks that were recognised as
-    /// an export.
+    /// Requests `audio` seconds of audio in blocks. `pause` is the host's pause before each block, and `rendering` is
+    /// the time that the player takes to render a block. Returns the total duration of the blocks that were recognised
+    /// as an export.
     Seconds play(Seconds audio, Seconds pause, Seconds rendering = {})
     {
         Seconds offline{};

@@ -29,8 +29,8 @@ bool isClose(double a, double b, double difference)
     return std::abs(a - b) < difference;
 }
 
-/// Returns true if the host reports its position like Qtractor. Other hosts count `beat` from the beginning of the
-/// song. Qtractor counts it from 1 in each bar, and `barBeat` is the number of beats before the bar.
+/// Returns true if the host reports its position like Qtractor. Most hosts count `beat` from the beginning of the song.
+/// Qtractor counts it from 1 in each bar, and its `barBeat` is the total number of beats in all earlier bars.
 bool countsBeatsFromOne(const ReportedPosition& told)
 {
     return told.barBeat == std::floor(told.barBeat) && told.beat >= 1.0 &&
@@ -165,9 +165,9 @@ std::optional<HostTransport::Count> HostTransport::findCount(const ReportedPosit
         return quarters;
     if (quartersPerBeat < 1.0 && rest > quartersPerBeat + tick)
         return tellsSongsBeat && told.barBeat < meter.getBarLength() ? std::nullopt : std::optional(beats);
-    // In 3/2, a bar has 3 beats or 6 quarter notes. With `quarters`, the first bar ends at position 6, but the second
-    // begins at 3. With `beatsAndQuarters`, the first beat ends at 2, but the second begins at 1. So if the position
-    // has increased steadily since the previous bar, the host counts `beats`.
+    // In 3/2, a bar has 3 beats or 6 quarter notes. If the host counts quarter notes, the sum of `bar * beatsPerBar`
+    // and `barBeat` falls from 6 to 3 when the second bar begins. With `beatsAndQuarters`, the sum falls whenever a
+    // beat begins. So if the sum has increased steadily since the previous bar, the host counts `beats`.
     if (quartersPerBeat > 1.0 && steadyBeats - told.barBeat > quartersPerBeat - 1.0 + tick)
         return beats;
     if (told.bar != last.bar)

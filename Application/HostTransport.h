@@ -39,12 +39,12 @@ public:
     virtual const std::optional<ReportedPosition>& getReportedPosition() const = 0;
 };
 
-/// The reports of hosts are hard to read for two reasons. Some hosts report a position only when something changes, so
-/// this class moves the position on by itself. And if a beat isn't a quarter note, as in 6/8, hosts disagree about how
-/// to count it. This class watches how the numbers change while the song is playing, and remembers how this host
-/// counts.
+/// Provides the song position, the tempo and the time signature for each block. Some hosts report a position only when
+/// something changes, so this class calculates the positions in between. If a beat isn't a quarter note, as in 6/8,
+/// some hosts count beats, and others count quarter notes. To find out how this host counts, the class watches how the
+/// reported positions change while the song is playing.
 ///
-/// The number of a bar is converted to a position as if all bars before it had the current length.
+/// The position of a bar is calculated as if all earlier bars were as long as the current one.
 ///
 /// Called on the audio thread. Doesn't lock or allocate.
 class HostTransport
@@ -70,7 +70,7 @@ private:
         /// by Ardour and MuSE.
         beatsAndQuarters,
         /// The number of beats since the beginning of the bar, with fractions, as the LV2 standard defines `barBeat`.
-        /// Used by Carla and other hosts that pass on the position of JACK.
+        /// Used by Carla and other hosts that pass on the transport position of the JACK server.
         beats,
         /// The number of quarter notes since the beginning of the bar, with fractions. Used by hosts that are built
         /// with JUCE.
@@ -82,13 +82,13 @@ private:
     void follow(const ReportedPosition& told);
     /// Returns true if the time signature has changed.
     bool followMeter(const ReportedPosition& told);
-    /// Updates `song` from the report of a host that reports exact positions within a beat.
+    /// Updates `song` if the host reports exact positions, with fractions of a beat.
     void followExactPosition(const ReportedPosition& told, bool runsOn, bool isNewMeter);
     Readings readPosition(const ReportedPosition& told, double expectedPosition) const;
-    /// Finds out whether the host counts beats or quarter notes. Returns nothing if this position doesn't show it.
+    /// Finds out which meaning `barBeat` has in this host. Returns nothing if the reported position doesn't show it.
     std::optional<Count> findCount(const ReportedPosition& told) const;
     void measureTempo(const ReportedPosition& told);
-    /// Updates `song` from the report of a host that reports only whole beats.
+    /// Updates `song` if the host reports only whole beats.
     void followWholeBeats(const ReportedPosition& told, bool runsOn);
     /// Finds out whether the host's tempo is in beats or in quarter notes per minute. Returns false if this shows that
     /// `song.bpm` is wrong.
@@ -107,9 +107,9 @@ private:
     Meter meter;
     ReportedPosition last;
 
-    // `count` tells whether `barBeat` contains beats, quarter notes or both in this host. `tempoCountsBeats` is true if
-    // the host's tempo is in beats per minute, and false if it is in quarter notes per minute. Both are unknown as long
-    // as a beat is a quarter note, because the numbers are then the same.
+    // `count` is the meaning of `barBeat` in this host. `tempoCountsBeats` is true if the host's tempo is in beats per
+    // minute, and false if it is in quarter notes per minute. This can only be found out in time signatures such as
+    // 6/8, where a beat isn't a quarter note. Until then, the two members have no value.
     std::optional<Count> count;
     std::optional<bool> tempoCountsBeats;
     bool reportsOnlyWholeBeats = false;

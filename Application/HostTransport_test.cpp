@@ -78,21 +78,21 @@ double tellBeatsAndQuarters(const Moment& now, int ticks)
 struct Host
 {
     const char* name;
-    /// Changes the values that this host reports differently from other hosts.
+    /// Sets the fields of `told` that this host reports in its own way. All other fields are already set.
     void (*tell)(const Moment& now, ReportedPosition& told);
     /// True if the host reports a position only when a beat begins, or when another value such as the tempo changes.
     bool tellsOnlyBeats = false;
-    /// True if the host's position is ambiguous after a jump. In this case, the position isn't checked in the first bar
-    /// after the jump.
+    /// True if the host's reports don't show at which beat playback continues after a jump. In this case, the position
+    /// isn't checked in the first bar after the jump.
     bool isLostInJumps = false;
 };
 
 void tellAsArdour7(const Moment& now, ReportedPosition& told)
 {
     told.barBeat = tellBeatsAndQuarters(now, 1920);
-    // Ardour 7 adds the elapsed quarter notes of the current beat to the number of completed beats. If a beat is a half
-    // note, this sum reaches the number of beats in the bar before the bar ends. Ardour 7 then reports the next bar too
-    // early.
+    // Ardour 7 adds the number of completed beats and the elapsed quarter notes of the current beat, although a beat
+    // may be a half note. So in 2/2, `barBeat` already reaches 2 in the middle of the second beat, and Ardour reports
+    // the next bar too early.
     if (told.barBeat >= now.passage.beatsPerBar)
     {
         told.barBeat -= now.passage.beatsPerBar;

@@ -182,8 +182,8 @@ void QvSamplerAudioProcessor::processSegment(juce::AudioBuffer<float>& buffer, i
     PlaybackInfo position = transport.beginBlock(
         hostPlayHead != nullptr ? hostPlayHead->getReportedPosition() : std::nullopt, (end - start) / sampleRate);
     // Normally, the host reports the position at which the audio of this block will be heard. But in an export that the
-    // host hasn't announced, it reports the position of the MIDI events in this block. Their audio only follows after
-    // the latency, so subtract the latency.
+    // host hasn't announced, it reports the position of the MIDI events in this block. Because of the latency, the
+    // audio of this block belongs to earlier events. So subtract the latency.
     if (renderer.isNonRealtime() && !isNonRealtime())
         position = advanced(position, -(renderer.getLatencyFrameCount() / sampleRate));
     freedMemory.setHostPlaying(position.isPlaying);

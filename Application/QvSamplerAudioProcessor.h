@@ -1,4 +1,4 @@
-// One instance of the player, as an audio processor of JUCE. The plug-in and the stand-alone application both use it.
+// One instance of the player, as a JUCE audio processor. The plug-in and the stand-alone application both use it.
 
 #pragma once
 
@@ -33,9 +33,8 @@ public:
     /// longer than their blocks, and the latency would be too high without a limit. The limit takes effect at the next
     /// prepareToPlay().
     ///
-    /// Ignores values above the current limit, because a higher limit could increase the latency. Some hosts announce
-    /// longer blocks for an export when they have already read the latency, so they wouldn't notice the change. Returns
-    /// false if the limit hasn't changed.
+    /// The limit can only become lower, because a higher limit could increase the latency. Some hosts announce longer
+    /// blocks for an export, but don't read the latency again. Returns false if the limit hasn't changed.
     bool limitPreparedBlockLength(int frames);
 
     /// Sets the play head that reports the position in the song. Call this before the first block. The play head must
@@ -53,8 +52,9 @@ public:
     /// Stops all notes, and drops the audio that was rendered ahead. Don't call this while a block is being processed.
     void reset() override;
 
-    /// Renders the block in slices if it is longer than the renderer expects. If a slice fails, it is silent, and its
-    /// MIDI events are processed with the next slice. Only fatal errors are thrown.
+    /// Renders the block in slices if it is longer than the renderer expects. If a slice fails, it is silent, and the
+    /// MIDI events that weren't processed yet follow with the next slice. Errors are reported, and only thrown if
+    /// `Error::isFatal` returns true.
     void processBlock(juce::AudioBuffer<float>& buffer, juce::MidiBuffer& midi) override;
     using AudioProcessor::processBlock;
 

@@ -20,7 +20,7 @@ static void MakeAndDeleteAProcessor(benchmark::State& state)
 }
 BENCHMARK(MakeAndDeleteAProcessor)->Unit(benchmark::kMillisecond)->UseRealTime();
 
-/// The "panic" function of a host sends a note-off for each key on each channel. No instrument is loaded here.
+/// Sends two note-offs for each key on each channel, like the "panic" function of a host. No instrument is loaded.
 static void ABlockOf4096Events(benchmark::State& state)
 {
     const juce::ScopedJuceInitialiser_GUI juce;

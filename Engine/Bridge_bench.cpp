@@ -111,7 +111,7 @@ void stretchOneStereoVoice(benchmark::State& state, Stretcher::Mode mode)
 BENCHMARK_CAPTURE(stretchOneStereoVoice, finest, Stretcher::Mode::finest)->Unit(benchmark::kMicrosecond);
 BENCHMARK_CAPTURE(stretchOneStereoVoice, faster, Stretcher::Mode::faster)->Unit(benchmark::kMicrosecond);
 
-/// Plays a chord live. The arguments are the number of notes and the number of frames in a block.
+/// Plays a chord in real time. The `Args` of the benchmark are the number of notes and the number of frames in a block.
 ///
 /// The benchmark reports two results. `longest_percent` is the longest time that it took to render a block, in percent
 /// of the block's duration. It should be below 100, so that every block is finished in time. `latest_ms` is the time

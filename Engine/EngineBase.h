@@ -1,8 +1,10 @@
 // The engine bridge is the set of classes through which the program uses the playback engine. It converts error codes
-// to exceptions, and locks what is necessary. EngineBase is its first layer, which owns the engine and the locks.
+// to exceptions, and lets several threads use the engine. EngineBase is its first layer, which owns the engine and the
+// locks.
 //
 // Unless a comment says otherwise, each function of the bridge can be called on any thread, locks the bridge mutex
-// while it runs, and throws an EngineError if it fails. Before `initialize`, use only the locks and the simple getters.
+// while it runs, and throws an EngineError if it fails. Until `initialize` has created the playback engine, call only
+// functions that don't need it, such as lock() and getSampleRate().
 //
 // Take the locks in this order: `writerPriorityLock`, the bridge mutex, the engine's mixer lock.
 
@@ -73,8 +75,8 @@ public:
     /// you. If you also need lock(), call it afterwards.
     threading::WriterPrioritySharedLock& getWriterPriorityLock() { return writerPriorityLock; }
 
-    /// These functions lock the bridge mutex, which is recursive. To prevent the engine from rendering a block between
-    /// several calls, use `std::lock_guard lock(engine)`.
+    /// These functions use the bridge mutex, `engineMutex`, which is recursive. If you call several functions of the
+    /// engine, and it must not render a block in between, hold the mutex with `std::lock_guard lock(engine)`.
     void lock() const { engineMutex.lock(); }
     bool try_lock() const { return engineMutex.try_lock(); }
     void unlock() const { engineMutex.unlock(); }

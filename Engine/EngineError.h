@@ -54,7 +54,8 @@ public:
     void log(Severity severity) const;
 
 protected:
-    /// Returns the name and the description of an error code from 1 to 54.
+    /// Returns the name and the description of an error code. Throws `std::out_of_range` if the engine doesn't define
+    /// the code.
     static std::string describe(velmo_result code);
 
 private:

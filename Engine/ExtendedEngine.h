@@ -1,7 +1,8 @@
 // The last layer of the engine bridge, which EngineBase.h describes. Each instance of the plug-in has an
 // ExtendedEngine. It connects buses to the host's outputs, manages buses with effects, and gives access to patches.
 //
-// A con-sordino bus has an equaliser that imitates the sound of an instrument with a mute.
+// Some of the buses with effects are con-sordino buses. They have an equaliser that imitates the sound of an instrument
+// with a mute.
 
 #pragma once
 
@@ -43,8 +44,8 @@ public:
     // Con-sordino buses have an equaliser, and are named "csb0", "csb1" and so on. Effect buses are named "eff0",
     // "eff1" and so on. A new bus gets the lowest free number, and sends to "main".
     //
-    // The engine must be running when a bus is added, removed or connected to another bus. It pauses for a moment, but
-    // notes continue to sound. If this fails, nothing changes.
+    // The engine must be running when you add or remove a bus, or connect it to another bus. The engine then pauses for
+    // a moment, and continues all notes after the pause. If one of these functions fails, the buses don't change.
 
     std::int32_t addConSordinoBus();
     void removeConSordinoBus(std::int32_t number);
@@ -87,7 +88,8 @@ public:
                                                                           std::uint8_t& position) const;
 
 private:
-    /// Manages either the con-sordino buses or the effect buses.
+    /// The settings and the numbers of all buses of one kind. There is one object for the con-sordino buses, and one
+    /// for the effect buses.
     struct NumberedBuses
     {
         const char* prefix;
@@ -110,7 +112,7 @@ private:
     std::map<std::string, Bus, std::less<>> buses;
     NumberedBuses conSordinoBuses{"csb", "Equalizer", 9};
     NumberedBuses effectBuses{"eff", nullptr, 8};
-    /// For each host channel that belongs to a bus: true if the current render has written to this channel.
+    /// True for each host channel that the current render has written to. Index 0 is the first host channel.
     std::vector<bool> writtenChannels;
 };
 

@@ -109,8 +109,8 @@ std::int32_t ExtendedEngine::addNumberedBus(NumberedBuses& kind)
             if (kind.effect != nullptr)
                 addEffect(bus, effectSlot, kind.effect);
             addSendToBus(bus, kind.sendSlot, 0.0, mainBusName, 0);
-            // Allocate the buffers of the new bus now, because the bus can still be removed if this fails. Otherwise,
-            // they would be allocated when the engine resumes.
+            // Allocate the buffers of the new bus now, instead of leaving this to the engine when it resumes. If there
+            // isn't enough memory, the bus can still be removed here.
             call("Error starting the engine.", velmo_mixer_allocate_buffers);
         }
         catch (...)

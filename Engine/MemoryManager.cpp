@@ -69,7 +69,8 @@ void* reallocWrapper(void* block, std::uint64_t size, void* manager) noexcept
 
 MemoryManager::MemoryManager() : memoryFunctions{mallocWrapper, freeWrapper, reallocWrapper, this}
 {
-    // Create this object before the first manager, so that it's destroyed after the last one.
+    // Make sure that the ReleaseThreads object exists before the first MemoryManager. It is then destroyed after the
+    // last MemoryManager, whose destructor still needs it.
     ReleaseThreads::getInstance();
 }
 

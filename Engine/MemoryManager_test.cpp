@@ -19,7 +19,8 @@ TEST(MemoryManager, FreeAllocatesNothingAndDefersTheReleaseUntilDeallocate)
 {
     MemoryManager manager;
     const velmo_memory_functions& table = *manager.getMemoryFunctions();
-    // The manager stores a pointer in each freed block. These blocks are smaller than a pointer.
+    // The manager stores a pointer in each freed block. This must work even for the two blocks below, although only one
+    // byte is requested for them.
     void* const tiny = table.malloc(1, table.user_data);
     void* const shrunk = table.realloc(table.malloc(100, table.user_data), 1, table.user_data);
 

@@ -90,14 +90,15 @@ public:
     /// Reads a part of the file into memory. Doesn't lock this object, because otherwise the audio thread would have to
     /// wait for the disk.
     ///
-    /// If you hold `writerPriorityLock`, pass your lock as `lookUpLock`. This function releases it before it reads the
-    /// file, because from then on the engine makes sure that the file isn't removed.
+    /// If you hold `writerPriorityLock` so that the file isn't removed, pass your lock as `lookUpLock`. This function
+    /// releases the lock before it reads the file, because the engine never removes a file that is being read.
     void preloadAudioFileSection(const std::string& file, std::uint32_t startFrame, double seconds, std::uint32_t flags,
                                  std::shared_lock<threading::WriterPrioritySharedLock> lookUpLock = {});
     void unloadAllPreloadedAudioFileSections(const std::string& file);
-    /// Removes the audio files that no patch uses any more, but at most `maxCount`. Returns false if some are left,
-    /// because of this limit or because they are still being read. In this case, try again later. The audio thread has
-    /// to wait during the call, about one millisecond for a thousand files.
+    /// Removes audio files that no patch uses any more from the engine, but not from the disk. Removes at most
+    /// `maxCount` files. Returns false if some are left, because of this limit or because they are still being read. In
+    /// this case, try again later. The audio thread has to wait during the call, about one millisecond for a thousand
+    /// files.
     bool removeUnreferencedAudioFiles(std::uint32_t maxCount = UINT32_MAX);
     std::uint64_t getPermanentSampleCachePageMemoryUsage() const;
 
@@ -209,9 +210,10 @@ public:
     double sfzPlayerGeneratorGetPatchLegatoSameNoteReleaseTime(const std::string& generator, std::uint32_t patch) const;
     void sfzPlayerGeneratorSetPatchLegatoSameNoteReleaseTime(const std::string& generator, std::uint32_t patch,
                                                              double seconds);
-    /// Opcodes with names that end in `_last_note_mod` depend on the time since the last note, in seconds. They have
-    /// their full effect until the low time, and no effect after the high time. `offsetLow` and `offsetHigh` are for
-    /// `offset_last_note_mod`, and the other two times are for all others.
+    /// Sets the times for opcodes with names that end in `_last_note_mod`. These opcodes depend on the time since the
+    /// last note. They have their full effect up to the low time, and no effect after the high time.
+    /// `offset_last_note_mod` uses the two offset times, and all others use the two amplitude times. All times are in
+    /// seconds.
     void sfzPlayerGeneratorSetPatchLegatoConfiguration(const std::string& generator, std::uint32_t patch,
                                                        double amplitudeLow, double amplitudeHigh, double offsetLow,
                                                        double offsetHigh);

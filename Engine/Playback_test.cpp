@@ -1,4 +1,4 @@
-// Tests how sample files of every format, intact and damaged, are played through the engine bridge.
+// Tests how the engine plays sample files of every format, intact and damaged.
 
 #include "Drives.h"
 #include "Stringer.h"
@@ -237,7 +237,8 @@ TEST(Playback, IfADriveStopsRespondingNotesFromOtherDrivesContinueAndTheEngineCa
         // otherwise the note could play without the drive.
         EXPECT_TRUE(test::waitUntil([&] { return findInMemory(folder / "d.qvarc") == EAGAIN; }));
         engine.noteOn();
-        // Wait until the drive counts as missing, and then play for some more time.
+        // When the drive counts as missing, its notes may still be playing samples that are already in memory. Give
+        // them time to end before the output is checked.
         EXPECT_TRUE(test::waitUntil([&] { return !isDriveThere(folder / "a.wav"); }));
         renderAfterReading(engine, 200);
         const auto without = renderAfterReading(engine, 20);

@@ -10,8 +10,8 @@ namespace Sampler
 
 class EngineBase;
 
-/// Sets the number of frames between rendering the audio and hearing it. Notes that wait for a beat start earlier by
-/// this time.
+/// Sets the number of frames between rendering the audio and hearing it. Some patches delay their notes until the next
+/// beat. Such a note starts earlier by this time, so that it is heard exactly on the beat.
 void setPlayerLatency(const EngineBase& engine, const std::string& generator, std::uint32_t frameCount);
 
 } // namespace Sampler

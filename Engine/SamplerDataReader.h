@@ -58,9 +58,9 @@ public:
     std::uint64_t getSize() const noexcept;
     std::uint64_t getPosition() const noexcept;
 
-    /// Returns the index of the archive that contains `path`. The paths in the index begin with the archive's path, in
-    /// the same spelling as in `path`. The index is cached and never null. It's empty if the file isn't in an archive,
-    /// or if the archive can't be read. Can be called on any thread.
+    /// Returns a list of all files in the archive that contains `path`. Their paths begin with the path of the archive,
+    /// exactly as it is written in `path`. The list is cached and never null. It's empty if the file isn't in an
+    /// archive, or if the archive can't be read. Can be called on any thread.
     static std::shared_ptr<const ArchiveIndex> getArchiveIndex(const std::string& path);
 
 private:

@@ -12,9 +12,9 @@ namespace Sampler
 
 class Drive;
 
-/// While this object exists, the thread that created it accesses certain drives itself, and not with the help of the
-/// drives' own threads. It waits for these drives as long as necessary, maybe forever, and isDriveThere() returns true
-/// for them. Only use this class for local variables.
+/// While this object exists, the thread that created it accesses the drives in `ownDrives` directly, without the
+/// drives' own threads. The thread waits for these drives as long as necessary, maybe forever, and isDriveThere()
+/// returns true for them. Only use this class for local variables.
 class DirectDriveAccess
 {
 public:

@@ -14,8 +14,8 @@ using namespace std::chrono_literals;
 namespace
 {
 
-/// After the drive has responded, it isn't checked again for this time. This is faster, because the player checks
-/// hundreds of files in a row when it opens a project.
+/// After the drive has responded, it isn't checked again until this time has passed. This makes opening a project
+/// faster, because the player then checks hundreds of files in a row.
 constexpr auto defaultAnswerLifetime = 100ms;
 
 } // namespace

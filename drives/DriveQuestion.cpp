@@ -41,8 +41,7 @@ bool askDrive(const Mount& mount, const std::string& path)
     if (::statvfs(findServerFolder(mount, path).c_str(), &status) != 0 && errno != EACCES)
         return false;
 
-    // Ask for the free space again, this time for the path itself and not for the folder of the server. The system
-    // doesn't cache the free space, so the drive has to respond.
+    // Wait until the drive responds. fstatvfs() asks for the free space, which the system doesn't cache.
     const int file = openOnDrive(mount.folder, path);
     ::fstatvfs(file, &status);
     ::close(file);

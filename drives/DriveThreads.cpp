@@ -111,9 +111,9 @@ void DriveThreads::addThread()
 void DriveThreads::serve()
 {
     pthread_setname_np(pthread_self(), "Drive");
-    // This thread has the priority of the thread that started it, which may be too high or too low. Return to normal
-    // priority. If the system doesn't allow this, end as soon as no calls are waiting. Then a later call, which may be
-    // urgent, gets a new thread instead of this slow one.
+    // This thread has inherited the priority of the thread that started it. Return to normal priority. The system may
+    // refuse this if the inherited priority is low. In this case, end the thread as soon as no calls are waiting. Then
+    // a later call, which may be urgent, gets a new thread instead of this slow one.
     const sched_param usual{};
     sched_setscheduler(0, SCHED_OTHER, &usual);
     const bool isSlow = setpriority(PRIO_PROCESS, static_cast<id_t>(gettid()), 0) != 0;

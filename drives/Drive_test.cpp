@@ -104,8 +104,8 @@ TEST_F(DriveCall, AThreadWithATimeLimitStartsNoMoreCallsUntilTheDriveResponds)
 TEST_F(DriveCall, AThreadWithoutATimeLimitWaitsAsLongAsTheDriveIsAvailable)
 {
     EXPECT_FALSE(drive->run(heldCall, dontWait));
-    // The drive is already blocking a call. So before run() starts the work, it calls `dontWait` to check whether the
-    // drive is there. The result is false, so the work never starts.
+    // The drive is still blocking the first call. So before run() starts the work, it calls its second argument to
+    // check whether the drive is there. `dontWait` returns false, so the work never starts.
     EXPECT_FALSE(drive->run([] { FAIL() << "Another thread is held."; }, dontWait));
     EXPECT_TRUE(drive->run([] {}, wait));
 }

@@ -32,7 +32,7 @@ using namespace std::chrono_literals;
 
 /// A network drive has to respond within 4.5 seconds, so that the window freezes for 5 seconds at most when a project
 /// opens. A local disk that is mounted on demand has more time, even if the window freezes for longer, because mounting
-/// the disk can take long.
+/// the disk can take a long time.
 constexpr Drive::Clock::duration networkPatience = 4500ms, diskPatience = 30s;
 constexpr int mostLinks = 40;
 

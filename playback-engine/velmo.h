@@ -101,8 +101,8 @@ uint32_t velmo_get_allocator_flags(velmo_mixer* mixer);
 /// Errors: velmo_error_invalidinput, velmo_error_forbidden (the pool was already used), velmo_error_outofmemory.
 [[nodiscard]] velmo_result velmo_configure_memory_pool(velmo_mixer* mixer, uint32_t arena_size, int32_t slot_size);
 
-/// To prevent other threads from changing the mixer between several of your calls, lock it before these calls, and
-/// unlock it afterwards.
+/// Lock the mixer before several calls that belong together, so that no other thread changes the mixer between them.
+/// Unlock it afterwards.
 velmo_result velmo_lock_mixer(velmo_mixer* mixer);
 velmo_result velmo_unlock_mixer(velmo_mixer* mixer);
 
@@ -270,9 +270,10 @@ uint32_t velmo_get_bus_count(velmo_mixer* mixer);
 [[nodiscard]] velmo_result velmo_add_effect(velmo_mixer* mixer, const char* bus, uint8_t slot, const char* effect);
 /// `name` must have room for `velmo_name_capacity` bytes. Errors: velmo_error_notaneffectslot.
 [[nodiscard]] velmo_result velmo_get_effect_name(velmo_mixer* mixer, const char* bus, uint8_t slot, char* name);
-/// Changes the value gradually over this time. If the time is 0, the value changes immediately.
-/// Errors: velmo_error_notrunning (only if the time isn't 0), velmo_error_notaneffectslot, velmo_error_effecterror,
-/// velmo_error_outofmemory.
+/// Changes the value gradually. `milliseconds` is the duration of the change. If it is 0, the value changes
+/// immediately.
+/// Errors: velmo_error_notrunning (only if `milliseconds` isn't 0), velmo_error_notaneffectslot,
+/// velmo_error_effecterror, velmo_error_outofmemory.
 [[nodiscard]] velmo_result velmo_set_effect_parameter(velmo_mixer* mixer, const char* bus, uint8_t slot,
                                                       uint8_t parameter, velmo_effect_parameter value,
                                                       uint32_t milliseconds);
@@ -290,8 +291,9 @@ uint32_t velmo_get_bus_count(velmo_mixer* mixer);
 [[nodiscard]] velmo_result velmo_add_send_to_effect(velmo_mixer* mixer, const char* bus, uint8_t slot,
                                                     const char* destination, uint8_t destination_slot, uint8_t input,
                                                     double volume);
-/// Changes the volume gradually over this time. If the time is 0, the volume changes immediately.
-/// Errors: velmo_error_notrunning (only if the time isn't 0), velmo_error_notasendslot, velmo_error_outofmemory.
+/// Changes the volume gradually. `milliseconds` is the duration of the change. If it is 0, the volume changes
+/// immediately.
+/// Errors: velmo_error_notrunning (only if `milliseconds` isn't 0), velmo_error_notasendslot, velmo_error_outofmemory.
 [[nodiscard]] velmo_result velmo_set_send_volume(velmo_mixer* mixer, const char* bus, uint8_t slot, double volume,
                                                  uint32_t milliseconds);
 /// Errors: velmo_error_notasendslot.
@@ -366,11 +368,15 @@ int32_t velmo_get_active_theme_index(velmo_mixer* mixer, double* seconds);
 [[nodiscard]] velmo_result velmo_generator_render_buffer(velmo_mixer* mixer, const char* name, float* samples,
                                                          uint16_t* sample_count);
 
-/// Starts the mixer, and a thread that renders the bus "main" one block in advance. `output_frames` is the length of a
-/// block, from 8 to 65536. If the length or the sample rate is 0, the mixer's own value is used. If you read faster
-/// than in real time, call `velmo_set_offline` first.
-/// Errors: those of `velmo_start`, velmo_error_invalidinput, velmo_error_forbidden (the maximum block length of the
-/// mixer is too short for changing the sample rate), velmo_error_threading.
+/// Starts the mixer, and a thread that renders the bus "main" one block in advance. To get the blocks, call
+/// `velmo_read_samples`. If you call it faster than in real time, for example during an export, call
+/// `velmo_set_offline` first.
+///
+/// `output_frames` is the length of a block, from 8 to 65536. If it is 0, the mixer's own block length is used. If
+/// `output_sample_rate` isn't 0 and differs from the mixer's sample rate, the audio is resampled.
+///
+/// Errors: those of `velmo_start`, velmo_error_invalidinput, velmo_error_forbidden (resampling needs longer blocks than
+/// the mixer can render), velmo_error_threading.
 [[nodiscard]] velmo_result velmo_start_background(velmo_mixer* mixer, const velmo_event* initial_event,
                                                   uint32_t output_sample_rate, uint32_t output_frames);
 /// Waits for the next block of the background thread. The samples are limited to the range from -1 to 1. The caller

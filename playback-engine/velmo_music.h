@@ -53,8 +53,8 @@ enum velmo_level_rule : int32_t
     velmo_level_rule_lower = 1,
     velmo_level_rule_nearest = 2,
     /// The default. If the music becomes more intense, plays the highest level below the requested one. If it becomes
-    /// less intense, keeps the current level. In both cases, the track becomes silent if it has no level below the
-    /// requested one.
+    /// less intense, keeps the current level. There is one exception: if the track has no level below the requested
+    /// one, it becomes silent.
     velmo_level_rule_towards = 3,
     velmo_level_rule_silence = 4
 };
@@ -144,7 +144,7 @@ struct velmo_active_source_info : velmo_source_info
 [[nodiscard]] velmo_result velmo_add_audio_stinger_track(velmo_mixer* mixer, const char* theme, const char* track);
 [[nodiscard]] velmo_result velmo_add_midi_loop_track(velmo_mixer* mixer, const char* theme, const char* track);
 [[nodiscard]] velmo_result velmo_add_midi_stinger_track(velmo_mixer* mixer, const char* theme, const char* track);
-/// Copies a track with its sources, but not their volumes. Errors: those of adding a track.
+/// Copies a track with its sources, but not their volumes. Errors: those of `velmo_add_audio_loop_track`.
 [[nodiscard]] velmo_result velmo_duplicate_track(velmo_mixer* mixer, const char* theme, const char* track,
                                                  const char* new_name, bool copy_transition_options);
 /// Also removes all action presets that refer to the track. Errors: velmo_error_running.
@@ -158,20 +158,22 @@ uint32_t velmo_get_track_count(velmo_mixer* mixer, const char* theme);
                                                 const char* new_name);
 [[nodiscard]] velmo_result velmo_get_track_type(velmo_mixer* mixer, const char* theme, const char* track,
                                                 velmo_track_type* type);
-/// Returns 0 if there are no levels. Returns -1 if a name is unknown, or if the mixer is null.
+/// Returns the highest level of intensity, or 0 if there are no levels. Returns -1 if a name is unknown, or if the
+/// mixer is null.
 int32_t velmo_get_greatest_level_in_theme(velmo_mixer* mixer, const char* theme);
 int32_t velmo_get_greatest_level_on_track(velmo_mixer* mixer, const char* theme, const char* track);
 
 // MIDI tracks and their files. Functions for a track fail with velmo_error_invalidfortracktype if it isn't a MIDI
 // track. The setters fail with velmo_error_running while the mixer runs.
 
-/// Sets the generator that plays the notes of the track. The track is silent if it has no generator, or if the
-/// generator is detached. If `generator` is empty, the track has no generator any more.
+/// Sets the generator that plays the notes of the track. If `generator` is empty, the track has no generator any more.
+/// The track is silent if it has no generator, or if `velmo_set_generator_detached_state` has detached the generator
+/// from the mixer.
 [[nodiscard]] velmo_result velmo_set_midi_track_output_generator(velmo_mixer* mixer, const char* theme,
                                                                  const char* track, const char* generator);
 [[nodiscard]] velmo_result velmo_get_midi_track_output_generator(velmo_mixer* mixer, const char* theme,
                                                                  const char* track, char* generator);
-/// `channel` is from 1 to 16. If it is 0, each MIDI event keeps its own channel.
+/// The MIDI channel on which the track sends its events, from 1 to 16. 0 means that each event keeps its own channel.
 [[nodiscard]] velmo_result velmo_set_midi_track_output_channel(velmo_mixer* mixer, const char* theme, const char* track,
                                                                uint8_t channel);
 [[nodiscard]] velmo_result velmo_get_midi_track_output_channel(velmo_mixer* mixer, const char* theme, const char* track,
@@ -208,8 +210,9 @@ uint32_t velmo_get_track_count_in_track_group(velmo_mixer* mixer, const char* gr
 [[nodiscard]] velmo_result velmo_get_track_in_track_group(velmo_mixer* mixer, const char* group, uint32_t index,
                                                           char* track);
 
-// Sources. A source is one variation of one level of a track. Levels and variations are numbered from 1. They are
-// created together with their first source, and removed together with their last one.
+// Sources. A track can have several levels of intensity, and each level has one or more variations. Each of these
+// variations is called a source. Levels and variations are numbered from 1. A level is created together with its first
+// variation, and removed together with its last one.
 //
 // If a filter selects a single element that doesn't exist, functions fail. A filter can also select several elements:
 // for example, if it contains a level but no track, it selects this level in all tracks. Tracks without this level are
@@ -242,8 +245,8 @@ uint32_t velmo_get_track_count_in_track_group(velmo_mixer* mixer, const char* gr
 uint32_t velmo_get_source_count(velmo_mixer* mixer, const velmo_source_filter* filter);
 [[nodiscard]] velmo_result velmo_get_source_info(velmo_mixer* mixer, const velmo_source_filter* filter, uint32_t index,
                                                  velmo_source_info* info);
-/// Sets the volume of the themes, tracks, levels or variations that the filter selects, from -80 to 48 dB. The volume
-/// of a source is the sum of its own volume and those of its level, track and theme.
+/// Sets the volume of the themes, tracks, levels or variations that the filter selects, from -80 to 48 dB. When a
+/// variation plays, the engine adds up the volumes of this variation, its level, its track and its theme.
 [[nodiscard]] velmo_result velmo_set_source_volume(velmo_mixer* mixer, const velmo_source_filter* filter,
                                                    double volume);
 [[nodiscard]] velmo_result velmo_get_source_volume(velmo_mixer* mixer, const velmo_source_filter* filter,
@@ -274,7 +277,8 @@ uint32_t velmo_get_transition_preset_count(velmo_mixer* mixer);
 // themes, or for a single theme, track, level or variation, which the filter selects. If an option is set several
 // times, the most specific one counts: for example, the option of a track overrides the option of its theme.
 //
-// If `exact` is true, a function only uses the selected element itself, not the elements above or below it.
+// If the parameter `exact` is true, functions only return, count or remove the options of the selected element itself.
+// If this is a track, for example, they ignore the options of its theme, its levels and its variations.
 
 [[nodiscard]] velmo_result velmo_get_transition_option_data_type(int32_t option, velmo_variant_type* type);
 
@@ -335,7 +339,8 @@ uint32_t velmo_get_transition_preset_count(velmo_mixer* mixer);
                                                                   int32_t option, const char* preset, bool exact,
                                                                   bool* elements, uint32_t* count);
 
-/// Returns the number of options that are set for the selected element, and for the elements above and below it.
+/// Returns the number of options that are set for the element that the filter selects, such as a track. If `exact` is
+/// false, also counts the options of its parents and children, such as the theme and the levels of the track.
 uint32_t velmo_get_transition_option_count(velmo_mixer* mixer, const velmo_source_filter* filter, const char* preset,
                                            bool exact);
 /// Returns one of the options that `velmo_get_transition_option_count` counts, and the element for which it is set.
@@ -344,7 +349,8 @@ uint32_t velmo_get_transition_option_count(velmo_mixer* mixer, const velmo_sourc
                                                             uint32_t index, const char* preset, bool exact,
                                                             int32_t* option, velmo_variant_type* type, char* theme,
                                                             char* track, int32_t* level, int32_t* variation);
-/// Removes an option from the selected element, and from the elements below it. If `option` is 0, removes all options.
+/// Removes an option from the element that the filter selects, such as a track. If `exact` is false, also removes it
+/// from the children of this element, such as the levels of the track. If `option` is 0, removes all options.
 [[nodiscard]] velmo_result velmo_remove_transition_options(velmo_mixer* mixer, const velmo_source_filter* filter,
                                                            int32_t option, const char* preset, bool exact);
 
@@ -397,8 +403,8 @@ uint32_t velmo_get_event_count_in_action_preset(velmo_mixer* mixer, const char* 
 /// Adds the events of the preset to the queue. Errors: those of `velmo_can_run_action_preset`, velmo_error_outofmemory.
 [[nodiscard]] velmo_result velmo_run_action_preset(velmo_mixer* mixer, const char* name);
 /// Starts the mixer with the first event of the preset, and adds the others to the queue.
-/// Errors: those of `velmo_start` and `velmo_run_action_preset`, velmo_error_forbidden (the first event isn't for the
-/// required theme).
+/// Errors: those of `velmo_start` and `velmo_run_action_preset`, velmo_error_forbidden (the first event selects another
+/// theme than the required initial theme of the preset).
 [[nodiscard]] velmo_result velmo_start_with_action_preset(velmo_mixer* mixer, const char* name);
 [[nodiscard]] velmo_result velmo_start_background_with_action_preset(velmo_mixer* mixer, const char* name,
                                                                      uint32_t output_sample_rate,

@@ -1,5 +1,6 @@
 // Saves the content of a mixer as a JSON text, and loads it again. docs/engine-project.md describes the format. The
-// mixer can also read its files from a ZIP archive. As in velmo.h, all functions take the mixer lock.
+// mixer can also read the JSON text and all audio, MIDI and SFZ files from a ZIP archive. As in velmo.h, all functions
+// take the mixer lock.
 #pragma once
 
 #include "velmo.h"
@@ -16,20 +17,21 @@ velmo_result velmo_register_uuid_generator(velmo_mixer* mixer, velmo_uuid_genera
 /// `velmo_serialize_single_event` is called again. Before saving, removes unused files from the mixer's lists. Output
 /// parameters may be null.
 /// Errors: velmo_error_badhandle, velmo_error_forbidden (there is no UUID generator), velmo_error_running,
-/// velmo_error_effecterror, velmo_error_outofmemory. If an action preset has become invalid, returns the error that
-/// loading it would cause.
+/// velmo_error_effecterror, velmo_error_outofmemory. If an action preset has become invalid, `result` receives the
+/// error that `velmo_deserialize` would return for this preset.
 [[nodiscard]] const char* velmo_serialize(velmo_mixer* mixer, velmo_result* result, uint32_t flags, uint32_t* length);
 /// Replaces the whole content of the mixer. Reads the MIDI and SFZ files of the project, but doesn't open its audio
 /// files. After a failure, the mixer has the same content as a new one, not its old content. If `length` is 0, the text
 /// must be zero-terminated. `flags` has no effect.
-/// Errors: velmo_error_running, velmo_error_invalidinput, velmo_error_outofmemory, and those of adding the elements.
+/// Errors: velmo_error_running, velmo_error_invalidinput, velmo_error_outofmemory, and those of the functions that add
+/// themes, buses and other elements.
 [[nodiscard]] velmo_result velmo_deserialize(velmo_mixer* mixer, const char* text, uint32_t length, uint32_t flags);
 /// Errors: those of `velmo_deserialize`, velmo_error_filenotfound, velmo_error_reading,
 /// velmo_error_unsupportedcompressionmethod.
 [[nodiscard]] velmo_result velmo_deserialize_from_file(velmo_mixer* mixer, const char* path, uint32_t flags);
 
-/// These two functions save and load a single event. `theme_index` is only used if the event also plays a stinger,
-/// which is a track of the theme that plays before the event. Pass the index of this theme. If you pass -1, the
+/// These two functions save and load a single event. If the event also plays a stinger, `theme_index` must be the index
+/// of the theme that is playing before the event, because the stinger track belongs to this theme. If you pass -1, the
 /// functions assume that the event doesn't change the theme.
 /// Errors: velmo_error_badhandle, velmo_error_forbidden (there is no UUID generator), velmo_error_unknown (the event
 /// has an invalid type), velmo_error_invalidinput, and the "not found" error for each element that the event refers to.

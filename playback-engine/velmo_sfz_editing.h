@@ -92,7 +92,7 @@ void velmo_sfz_section_set_transition_rule(velmo_sfz_patch* patch, velmo_sfz_sec
 /// Adds a copy of the section `original` at the end. It has the same opcodes, the same sample and the same group.
 [[nodiscard]] velmo_result velmo_sfz_patch_copy_section(velmo_sfz_patch* patch, uint32_t original, uint32_t* index);
 
-/// Turns a region into an empty group. So the region doesn't play any more, but all other sections keep their indices.
+/// Turns a region into an empty group, so that it no longer plays. The indices of the other sections don't change.
 void velmo_sfz_patch_drop_region(velmo_sfz_patch* patch, velmo_sfz_section* region);
 
 /// Adds a sample to the patch. `path` is relative to the folder of the patch's file. `sample` receives the index of the
@@ -107,8 +107,8 @@ void velmo_sfz_patch_drop_region(velmo_sfz_patch* patch, velmo_sfz_section* regi
 [[nodiscard]] velmo_result velmo_sfz_patch_import_file(velmo_sfz_patch* patch, const char* path,
                                                        velmo_sfz_parser_error* error, uint32_t* first_section);
 
-/// Call this once after all changes, so that they take effect. If the patch belongs to a player and `close_voices` is
-/// true, its voices end.
+/// Call this once after all changes, so that they take effect. If `close_voices` is true, and the patch belongs to a
+/// player, all voices of this patch end.
 /// Errors: velmo_error_outofmemory (the patch continues to play the old regions).
 [[nodiscard]] velmo_result velmo_sfz_patch_update_internal_properties(velmo_sfz_patch* patch, bool close_voices);
 

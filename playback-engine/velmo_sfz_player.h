@@ -33,7 +33,6 @@ struct velmo_sfz_zone
 {
     int8_t controller = -1; ///< -1 stands for the velocity.
 
-    /// Outside this range, no region starts.
     uint8_t low = 0;
     uint8_t high = 127;
 
@@ -62,8 +61,9 @@ using velmo_sfz_midi_event_filter = uint8_t (*)(const char* generator, uint16_t 
                                                                 uint32_t* error_character, uint16_t port,
                                                                 uint8_t channel);
 
-/// Replaces the groups and regions of a patch with those of another SFZ file. The patch keeps its index, its bus and
-/// its settings, and its voices continue. If the path hasn't changed, the file isn't read again.
+/// Replaces the groups and regions of a patch with those of the SFZ file at `path`. The patch keeps its index, its bus
+/// and its settings, and its voices continue. If the patch was loaded from the same path, the file isn't read again,
+/// and all changes to the groups and regions are undone.
 /// Errors: velmo_error_forbidden (a render is in progress), and those of `velmo_sfz_player_generator_set_patch`.
 [[nodiscard]] velmo_result velmo_mixer_sfz_player_generator_override_patch(
     velmo_mixer* mixer, const char* generator, uint32_t patch, const char* path, uint32_t load_flags,
@@ -74,7 +74,7 @@ using velmo_sfz_midi_event_filter = uint8_t (*)(const char* generator, uint16_t 
 [[nodiscard]] velmo_result velmo_mixer_sfz_player_generator_remove_patch(velmo_mixer* mixer, const char* generator,
                                                                          uint32_t patch);
 
-/// Returns 0 on failure.
+/// Returns 0 if the generator doesn't exist, or isn't an SFZ player.
 uint32_t velmo_sfz_player_generator_get_patch_count(velmo_mixer* mixer, const char* generator);
 
 /// `handle` is valid until the patch is removed. Only use it while you hold the mixer lock.
@@ -86,8 +86,8 @@ uint32_t velmo_sfz_player_generator_get_patch_count(velmo_mixer* mixer, const ch
 //   1. Without the mixer lock: load_patch or reload_patch. Then edit the patch if you want to, and call
 //      velmo_sfz_patch_update_internal_properties. If you aren't on the audio thread, also call reference_samples.
 //   2. With the mixer lock: attach_patch or replace_patch, and then change the settings of the patch.
-//   3. Without the mixer lock: velmo_sfz_patch_destroy. Skip this step after a successful attach_patch, because the
-//      player then owns the patch.
+//   3. Without the mixer lock: velmo_sfz_patch_destroy. After replace_patch, this frees the old groups and regions.
+//      Skip this step after a successful attach_patch, because the player then owns the patch.
 
 /// Reads and parses an SFZ file. The result is a detached patch, which the caller owns. `error` may be null.
 /// Errors: those of `velmo_sfz_player_generator_set_patch`.
@@ -221,7 +221,7 @@ uint32_t velmo_sfz_player_generator_get_patch_count(velmo_mixer* mixer, const ch
                                                                                          uint32_t patch,
                                                                                          double* seconds);
 
-/// Returns 0 on failure.
+/// Returns 0 if the generator doesn't exist, or isn't an SFZ player.
 uint32_t velmo_sfz_player_generator_get_active_voice_count(velmo_mixer* mixer, const char* generator);
 [[nodiscard]] velmo_result velmo_sfz_player_generator_get_patch_active_voice_count(velmo_mixer* mixer,
                                                                                    const char* generator,
@@ -242,7 +242,8 @@ uint32_t velmo_mixer_sfz_player_generator_get_next_sounding_patch(velmo_mixer* m
 // `seq_position` define the order.
 
 /// Give the same number to all patches that are microphone positions of the same articulation, so that they always play
-/// the same round robin, even if a note is only played by some of them. 0 means no articulation.
+/// the same round robin. If some of these patches have no region for a note, their round robin advances too. 0 means no
+/// articulation.
 [[nodiscard]] velmo_result velmo_sfz_player_generator_set_patch_articulation(velmo_mixer* mixer, const char* generator,
                                                                              uint32_t patch, uint32_t articulation);
 
@@ -264,7 +265,7 @@ velmo_mixer_sfz_player_generator_get_patch_sequence_counter_position(velmo_mixer
                                                                                                uint32_t patch,
                                                                                                uint8_t* position);
 
-/// If no note is played for this time, the round robin starts again. 0 means never.
+/// If no note is played for this number of seconds, the round robin starts again. 0 means never.
 [[nodiscard]] velmo_result
 velmo_mixer_sfz_player_generator_set_patch_sequence_counters_reset_time(velmo_mixer* mixer, const char* generator,
                                                                         uint32_t patch, double seconds);
@@ -274,8 +275,8 @@ velmo_mixer_sfz_player_generator_set_patch_sequence_counters_reset_time(velmo_mi
 
 // Legato. If a key is pressed while another one is held, the new note is connected to the previous one.
 
-/// If a key is pressed again in a legato phrase, its previous voice fades out over this time. If the time is 0, the
-/// voice uses its own release time.
+/// If a key is pressed again in a legato phrase, its previous voice fades out within this number of seconds. If the
+/// number is 0, the voice uses its own release time.
 [[nodiscard]] velmo_result
 velmo_mixer_sfz_player_generator_set_patch_legato_same_note_release_time(velmo_mixer* mixer, const char* generator,
                                                                          uint32_t patch, double seconds);
@@ -324,7 +325,7 @@ velmo_mixer_sfz_player_generator_reset_multipatch_legato_transition_states(velmo
                                                                               const velmo_time_stretcher* stretcher,
                                                                               float quality);
 
-/// Returns 0 on failure.
+/// Returns 0 if the generator doesn't exist, or isn't an SFZ player.
 uint32_t velmo_sfz_player_generator_get_patch_cluster_count(velmo_mixer* mixer, const char* generator);
 
 /// Adds the patch to a cluster. If `cluster` is 0, the patch doesn't belong to any cluster.
@@ -363,9 +364,9 @@ velmo_mixer_sfz_player_generator_send_midi_channel_event(velmo_mixer* mixer, con
                                                                                              uint16_t frame_offset,
                                                                                              double quarter_notes);
 
-/// Returns the last value of a controller or of the pitch bend that a MIDI input has received. If a patch is loaded, or
-/// switched to another input, it starts with these values. `channel` 0 stands for all channels. The pitch bend is from
-/// -8192 to 8191.
+/// Returns the last value that a MIDI input has received for a controller or for the pitch bend. If `channel` is 0,
+/// this is the last value on any channel. When a patch is loaded, or switched to another input, it starts with these
+/// values. The pitch bend is from -8192 to 8191.
 [[nodiscard]] velmo_result velmo_sfz_player_generator_get_input_controller(velmo_mixer* mixer, const char* generator,
                                                                            uint16_t port, uint8_t channel,
                                                                            uint8_t controller, uint8_t* value);
@@ -373,8 +374,8 @@ velmo_mixer_sfz_player_generator_send_midi_channel_event(velmo_mixer* mixer, con
                                                                      uint16_t port, uint8_t channel, int16_t* bend);
 
 /// Call this if the mixer wasn't rendered for some time. Moves the song position forward by the missing frames, and
-/// adds them to the time since the last note. Events that are already in the queue take effect after the missing
-/// frames. Does nothing while a voice is playing.
+/// adds them to the time since the last note. This doesn't delay events that are already in the queue: they take effect
+/// in the next block. Does nothing while a voice is playing.
 [[nodiscard]] velmo_result velmo_mixer_sfz_player_generator_skip_frames(velmo_mixer* mixer, const char* generator,
                                                                         uint64_t frame_count);
 

@@ -29,7 +29,8 @@ struct velmo_memory_functions
     void* user_data;
 };
 
-/// The function `read` of a data reader returns these values instead of a number of bytes.
+/// The function `read` of a data reader returns one of these values if it can't read. `velmo_read_would_block` means
+/// that the function would have to wait for the data, but that `blocking_allowed` is 0.
 inline constexpr int64_t velmo_read_would_block = -1;
 inline constexpr int64_t velmo_read_error = -2;
 
@@ -109,7 +110,8 @@ constexpr velmo_effect_parameter velmo_bool_parameter(bool value)
     return {velmo_parameter_type_bool, {.as_bool = value}};
 }
 
-/// Describes an effect. Functions with a parameter `out` for a text may write up to `velmo_name_capacity` bytes to it.
+/// Describes an effect. The functions with a parameter `out` write a text to this buffer, which has room for
+/// `velmo_name_capacity` bytes.
 struct velmo_effect_info
 {
     char name[velmo_name_capacity];
@@ -144,7 +146,7 @@ struct velmo_custom_effect
     void (*process)(void* instance, const float* const* inputs, uint16_t frames, float* output,
                     void* instance_user_data);
     /// Returns true if silent inputs would result in a silent output. In this case, the engine needn't call `process`.
-    /// May be null.
+    /// This function is optional, so the pointer may be null.
     bool (*is_silent)(void* instance, void* instance_user_data);
     void (*reset_processing_state)(void* instance, void* instance_user_data);
     /// May be null.
@@ -164,8 +166,8 @@ struct velmo_time_stretcher
     void* (*create_instance)(float quality, uint32_t sample_rate, uint8_t channels,
                              const velmo_memory_functions* memory, void* user_data);
     void (*delete_instance)(void* instance, const velmo_memory_functions* memory);
-    /// Returns how many frames of the next output are already calculated. New factors don't affect these frames. May be
-    /// null.
+    /// Returns how many frames of the next output are already calculated. New factors don't affect these frames. This
+    /// function is optional, so the pointer may be null.
     uint32_t (*get_latency_frames)(void* instance);
     uint32_t (*get_required_input_frames)(void* instance, uint32_t output_frames);
     /// Processes the input, and returns the number of frames that were written to `output`. At the end of a sample,
@@ -182,15 +184,16 @@ struct velmo_time_stretcher
     uint32_t max_sample_rate;
 
     // These three functions are for live playing. They let another thread do the slow work, so that a new note doesn't
-    // delay the audio thread. All of them may be null.
+    // delay the audio thread. They are optional. If one of the pointers is null, the engine uses none of these
+    // functions.
     /// Does the same as `create_instance`, but only if this is possible without any slow work. Otherwise, returns null,
     /// and the engine tries again in the next block.
     void* (*take_instance)(float quality, uint32_t sample_rate, uint8_t channels, void* user_data);
     /// Lets another thread call `process`. Until `finish_processing` has returned the output, the engine calls no other
     /// function for this instance, except `delete_instance`.
     void (*start_processing)(void* instance, const float* input, uint32_t input_frames);
-    /// Copies the output of the `process` call that `start_processing` has started, and returns the result of this
-    /// call. Returns a negative value if the call hasn't finished yet.
+    /// Copies the output of the `process` call that `start_processing` has started. Returns the result of `process`, or
+    /// a negative value if `process` hasn't finished yet.
     int32_t (*finish_processing)(void* instance, float* output);
 };
 

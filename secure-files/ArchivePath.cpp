@@ -106,9 +106,8 @@ std::string makePathForEngine(std::string_view path)
     const auto [archive, entry] = splitArchivePath(path);
     if (entry.empty())
         return std::string(path);
-    // The result stands for "/x/a.qvmeta/../a.qvmeta/Patches/b.qv". The first "a.qvmeta" is for normalizePath(). The
-    // slashes around it are replaced with `hiddenSlash`, because the engine would otherwise remove "a.qvmeta/.." from
-    // the path.
+    // For "/x/a.qvmeta/Patches/b.qv", the result is "/x|a.qvmeta|../a.qvmeta/Patches/b.qv", where "|" is `hiddenSlash`.
+    // When the engine resolves "..", it only removes the second "a.qvmeta". normalizePath() needs the first one.
     const auto name = archive.rfind('/');
     return archive.substr(0, name) + hiddenSlash + archive.substr(name + 1) + hiddenSlash + ".." +
            archive.substr(name) + '/' + entry;

@@ -32,14 +32,15 @@ std::string showBackslashes(std::string_view text);
 ///
 /// The SFZ text refers to its samples with paths such as "../../Violins.qvarc/C3.qvsound". When the engine resolves
 /// "..", it removes the name of the SFZ text's archive. But normalizePath() needs this name to find the samples of
-/// renamed archives. So this function adds the name a second time, between special characters that the engine doesn't
-/// treat as slashes.
+/// renamed archives. So this function writes the name twice. For example, it changes "/x/a.qvmeta/Patches/b.qv" to
+/// "/x|a.qvmeta|../a.qvmeta/Patches/b.qv". Here, "|" stands for a special character that the engine doesn't treat as a
+/// slash. So the engine never removes the first "a.qvmeta".
 std::string makePathForEngine(std::string_view path);
 
 /// Returns false if the path is empty, or if any operating system would treat it as an absolute path.
 bool isRelativePath(std::string_view path);
 
-/// Inside an archive, replaces backslashes with slashes, and resolves "..".
+/// Changes the part of the path that is inside an archive: replaces backslashes with slashes, and resolves "..".
 ///
 /// The SFZ texts in a ".qvmeta" archive refer to the ".qvarc" archive beside it by its name. If the user has renamed
 /// both archives, these paths still contain the old name. This function then returns the path with the new name.
@@ -50,8 +51,8 @@ std::string normalizePath(std::string_view path);
 ArchivePath splitArchivePath(std::string_view path);
 
 /// Returns the part of `path` before the entry in the archive. For example, the result for "x//a.qvmeta/b.qv" is
-/// "x//a.qvmeta/". If `path` doesn't end with the normalized entry, as in "x//a.qvmeta/c//b.qv", returns the normalized
-/// path "x/a.qvmeta/" instead. `location` must be the result of `splitArchivePath(path)`.
+/// "x//a.qvmeta/". But if normalizePath() changes the entry, as in "x//a.qvmeta/c//b.qv", the result is the normalized
+/// path "x/a.qvmeta/". `location` must be the result of `splitArchivePath(path)`.
 std::string getArchivePrefix(std::string_view path, const ArchivePath& location);
 
 /// Returns the path with another extension. If there are several extensions, only replaces the last one.

@@ -23,7 +23,8 @@ struct ArchiveTable::KnownArchive
 
     std::atomic<bool> verified = false;
     std::mutex spellingsMutex;
-    /// The results of GetIndex() for each `prefix`. The path of an archive can be written in several ways.
+    /// The results of GetIndex(). The keys are the different ways in which callers have written the path of this
+    /// archive.
     std::map<std::string, std::shared_ptr<const FullPathIndex>> spellings;
 
     std::shared_ptr<ByteSource> MakeContent(const std::shared_ptr<FileSource>& file) const
@@ -130,8 +131,8 @@ ArchiveTable::OpenArchive ArchiveTable::Find(const std::string& archivePath, con
     }
     catch (const FileNotFoundError& error)
     {
-        // The archive itself is missing. Throw another exception, because `FileNotFoundError` means that the archive
-        // exists but doesn't contain the file.
+        // The archive itself is missing. Don't pass on the `FileNotFoundError`, because callers would think that the
+        // archive exists but doesn't contain the file.
         throw FileAccessError(error.what());
     }
 }

@@ -25,7 +25,7 @@ public:
         FileProxy(FileProxy&&) noexcept = default;
         ~FileProxy();
 
-        /// Throws `ProxyDisconnectedError` if the file is already complete.
+        /// Throws `ProxyDisconnectedError` if the writer has already completed the file, for example in Finish().
         void Write(const void* bytes, std::size_t length);
         std::uint64_t GetByteCount() const;
         const std::string& GetPath() const;

@@ -7,7 +7,7 @@
 namespace securefilesystem
 {
 
-/// Not thread-safe. Creating a source is cheap, so each open file has its own.
+/// Not thread-safe. To read the same file on several threads, create a source for each thread. This is cheap.
 class ByteSource
 {
 public:

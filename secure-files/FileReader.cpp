@@ -44,8 +44,8 @@ void FileReader::ReadThroughBlock(void* buffer, std::size_t length)
 {
     if (position < blockPosition || position + length > blockPosition + block.size())
     {
-        // Remove the old block while a new one is being read. Otherwise, a block that was only partly read could be
-        // used after an error.
+        // Use the memory of the old block again, but leave `block` empty until the new data is complete. Otherwise,
+        // incomplete data could be used after an error.
         auto fresh = std::exchange(block, {});
         fresh.resize(std::min(blockSize, size - position));
         source->ReadAt(offset + position, fresh.data(), fresh.size());

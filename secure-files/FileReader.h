@@ -13,8 +13,8 @@ namespace securefilesystem
 class FileReader
 {
 public:
-    /// If `cacheBlocks` is true, keeps the last block in memory, so that small reads don't have to read and decrypt it
-    /// again.
+    /// If `cacheBlocks` is true, keeps the block that was read last in memory, so that small reads don't have to read
+    /// and decrypt it again.
     FileReader(std::shared_ptr<ByteSource> bytes, std::uint64_t sectionOffset, std::uint64_t sectionSize,
                bool cacheBlocks);
 

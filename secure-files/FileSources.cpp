@@ -41,7 +41,6 @@ private:
 
 using SharedDescriptor = std::shared_ptr<const Descriptor>;
 
-/// Returns nothing if this isn't a regular file.
 std::optional<FileIdentity> identify(const struct stat& status)
 {
     if (!S_ISREG(status.st_mode))

@@ -1,5 +1,5 @@
-// The RSA keys of containers. To write a container, you need the private key (PKCS#8 DER). To read it, you need the
-// public key (X.509 DER). Thread-safe.
+// Creates and uses the RSA keys of containers, which are encrypted files. To write a container, you need the private
+// key (PKCS#8 DER). To read it, you need the public key (X.509 DER). All functions are thread-safe.
 #pragma once
 
 #include <cstdint>

@@ -12,7 +12,7 @@ namespace
 namespace fs = std::filesystem;
 
 /// Returns true if the link leads to a place inside the folder. Returns false if the target doesn't exist, because
-/// writing to the link would create the target.
+/// writing to the link would create the target, perhaps outside the folder.
 bool linkStaysInside(const fs::path& link, const fs::path& folder)
 {
     std::error_code error;

@@ -9,9 +9,9 @@
 namespace securefilesystem
 {
 
-/// Returns the path where this file of an archive has to be written. The name may contain slashes or backslashes.
-/// Returns nothing if the name is empty or absolute, if it contains "..", or if a symbolic link in the folder would
-/// lead to another place. Doesn't create anything.
+/// Returns the path to which a file from an archive can be unpacked. `entryName` is the name of the file in the
+/// archive, and may contain slashes or backslashes. Returns nothing if the name is empty or absolute, if it contains
+/// "..", or if a symbolic link in the folder would lead to another place. Doesn't create anything.
 std::optional<std::filesystem::path> pathInside(const std::filesystem::path& folder, std::string_view entryName);
 
 } // namespace securefilesystem

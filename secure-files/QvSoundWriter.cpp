@@ -16,8 +16,8 @@ bool QvSoundWriter::write(const int** channelData, int frames)
     if (outcome)
         return false;
 
-    // JUCE passes 32 bits per sample. If there are fewer channels than in the file, the list of channels ends with a
-    // null pointer.
+    // JUCE passes 32 bits per sample. If it passes fewer channels than the file has, `channelData` ends with a null
+    // pointer.
     const auto shift = 32 - bitsPerSample;
     const auto start = interleaved.size();
     const auto count = static_cast<std::size_t>(std::max(frames, 0));

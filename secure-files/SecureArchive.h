@@ -14,8 +14,8 @@ namespace securefilesystem
 class SecureArchive
 {
 public:
-    /// Throws `FileAccessError` or `KeyError`, with the path in the message. If the archive isn't in a container, the
-    /// key isn't used.
+    /// Throws `FileAccessError` or `KeyError`, with the path in the message. `publicKey` is only used if the archive is
+    /// inside an encrypted container.
     SecureArchive(std::string archivePath, ByteView publicKey);
 
     /// Returns the path of the archive and the index of its files. Both are valid as long as this object exists.

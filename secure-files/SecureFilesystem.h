@@ -16,8 +16,8 @@ class SecureFilesystem : public FileOperations
 public:
     static KeyHandle DepositPublicKey(ByteView publicKey) { return depositKey(publicKey); }
 
-    /// If `key` is null, uses the key that rememberKey() has received for the container. `verifyIntegrity` checks the
-    /// whole container for damage first.
+    /// `key` opens an archive that is inside an encrypted container. If it is null, uses the key that rememberKey() has
+    /// received for this archive. If `verifyIntegrity` is true, checks the whole encrypted archive for damage first.
     ///
     /// Throws `FileNotFoundError` if a plain file can't be opened or if an archive doesn't contain the file, `KeyError`
     /// if the key is wrong, and `FileAccessError` if the archive is missing or damaged.
@@ -80,7 +80,8 @@ private:
     }
 };
 
-/// For mic-position files, SFZ files and images. Its table of archives is cleared after each load.
+/// For mic-position files, SFZ files and images. Its table of archives is cleared each time a mic-position file has
+/// been loaded.
 using MetadataFilesystem = SecureFilesystem<Sampler::QvMFStreamFileReader, Sampler::QvMFStreamFileReader, false>;
 
 /// For the engine. It has its own table of archives, so that loading an instrument doesn't clear the data of the

@@ -81,7 +81,7 @@ void openOneOfMany(benchmark::State& state)
         Filesystem::OpenFile(samplePath("indexed.qvarc", static_cast<int>(random() % manySamples)));
 }
 
-/// If the archive has an "INDEX" file, opening it for the first time should take less than 50 ms.
+/// Opening an archive for the first time should take less than 50 ms if there is an "INDEX" file for it.
 void registerArchive(benchmark::State& state, const char* place)
 {
     const auto path = samplePath(place, 0);

@@ -61,7 +61,6 @@ struct CommandsInApplicationTest : testing::Test
             end(SIGKILL);
     }
 
-    /// Sends the signal, and returns the exit status of the player.
     int end(int signal)
     {
         ::kill(process, signal);

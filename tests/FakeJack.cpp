@@ -34,8 +34,6 @@ const char* ports[] = {"card:1", "card:2", "card:3", "card:4", nullptr, "another
 // The tests use these variables and functions to control this imitation of the JACK library.
 
 int jackPortCount = 4;
-/// The first flag is true if the outputs of the device are connected to the sound card. The second flag is true if they
-/// are connected to another program.
 bool isConnectedToJackCard = false, isConnectedToProgram = false;
 /// A bit mask with one bit for each port of the sound card. The bit is 1 if the device has tried to connect an output
 /// to this port.

@@ -124,7 +124,8 @@ struct LifeCycleTest : testing::Test
     }
 
     const juce::ScopedJuceInitialiser_GUI juce;
-    // This must be created before the ReportRecorder, because the first report determines the path of the data folder.
+    // This must be created before the ReportRecorder, because the recorder starts the console, which opens files in the
+    // home folder.
     const test::ScopedHome home;
     const test::ReportRecorder reports;
     const test::TempDir drive;

@@ -18,7 +18,8 @@ namespace
 
 constexpr int sampleRate = 48000;
 
-/// The tone is longer than a second, because the decoder only needs a seek table for long files.
+/// The tone is longer than a second, because the decoder only accepts such files if they have a seek table. So the test
+/// also checks that the seek table is written.
 std::string encodedTone(double frequency)
 {
     const auto tone = test::sine({.frequency = frequency, .seconds = 2.0, .sampleRate = sampleRate});

@@ -83,7 +83,8 @@ public:
         const LV2_Feature* const features[] = {&mapping, &optionList, &bounded, nullptr};
         handle = getPlugin().instantiate(&getPlugin(), sampleRate, "", features);
 
-        // The order of the ports: 32 audio outputs, events to and from the plug-in, latency, freewheeling, and enabled.
+        // The order of the ports: 32 audio outputs, events to and from the plug-in, the latency, and two flags that say
+        // whether the plug-in is freewheeling and whether it is enabled.
         std::uint32_t port = 0;
         for (auto& output : outputs)
             connect(port++, output.data());
@@ -251,8 +252,8 @@ TEST(PluginEntry, TheLatencyDependsOnTheUsualBlockLengthAndNotOnTheMaximum)
 
     Instance instance(128);
     EXPECT_EQ(instance.getLatency(), 128);
-    // The latency never increases, even if the host announces longer blocks for an export. The host has already read
-    // the latency at that time.
+    // The latency can decrease, but it never increases. Some hosts announce longer blocks for an export when they have
+    // already read the latency, so they wouldn't notice the change.
     for (const int changed : {64, 8192})
     {
         instance.setUsualBlock(changed);

@@ -153,7 +153,8 @@ struct RandomEditsTest : testing::TestWithParam<int>, test::LoadingRig
             for (const auto& child : instrument->sharedSortList.snapshot())
             {
                 const int channel = instrument->midiChannel.get(), value = getSwitchValue(*child).get();
-                // Wait before using the next switch. If two switches follow within 200 ms, both articulations play.
+                // Wait before using the next switch. If two switches follow each other within 200 ms, both
+                // articulations play.
                 render(sampleRate / 2);
                 send(instrument->switchType.equals(KEYSWITCH)   ? MidiMessage::noteOn(channel, value, 1.0f)
                      : instrument->switchType.equals(PC_SWITCH) ? MidiMessage::programChange(channel, value)

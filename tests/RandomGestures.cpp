@@ -15,7 +15,8 @@ namespace
 using display::Button;
 using Key = juce::KeyPress;
 
-/// None of these texts may be a path, or a command with a path. Otherwise, the test could change the user's files.
+/// The simulated user types these texts into text fields. None of them may be a path, or a command with a path.
+/// Otherwise, the test could change the user's files.
 constexpr const char* texts[] = {"",
                                  "0",
                                  "1",

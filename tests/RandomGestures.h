@@ -55,13 +55,14 @@ std::vector<int> listSeeds();
 /// hangs.
 void announce(const juce::String& step);
 
-/// This class knows nothing about the pages of the player. It stores positions on the screen instead of components,
-/// because each gesture may delete any component.
+/// Clicks, drags and types at random places in the windows of the player. Stores positions on the screen instead of
+/// components, because each gesture may delete any component.
 class RandomGestures
 {
 public:
     /// In file choosers, only files and folders below `choosableFolder` are chosen. `interrupt` is sometimes called
-    /// while a mouse button or a key is held.
+    /// while a mouse button or a key is held. It can simulate something that happens during a gesture, for example that
+    /// the host loads a project.
     RandomGestures(Screen& screen, Dice& dice, std::filesystem::path choosableFolder, std::function<void()> interrupt);
 
     /// Makes one random gesture. Afterwards, no mouse button or key is held.

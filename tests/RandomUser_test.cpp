@@ -306,7 +306,8 @@ struct RandomUserTest : testing::TestWithParam<int>, Confinement, test::EditorRi
     /// an inherited function is called through a pointer.
     void runTimer() { tick(); }
 
-    /// Adds a second instance in the same process, or removes it. Both editors show the same library and messages.
+    /// Adds a second instance with its own editor, or removes it. Both instances use the same library and the same list
+    /// of messages, so a change in one editor also affects the other one.
     void addOrRemoveNeighbour()
     {
         announce(neighbour ? "host: remove the other instance" : "host: add another instance");
@@ -446,7 +447,8 @@ struct RandomUserTest : testing::TestWithParam<int>, Confinement, test::EditorRi
     }
 
     static constexpr int secondsOfAHang = 180;
-    /// True if the current gesture may change all instruments, or if the host has done something during this gesture.
+    /// True if the current gesture may change the settings of all instruments. This is also the case if the host has
+    /// acted during the gesture, because it may have restored a project.
     bool isForAll = false;
     test::Dice dice{static_cast<unsigned>(GetParam())};
     const fs::path documents = folder.path();

@@ -1,13 +1,14 @@
 // Measures how many voices an instance can play from the disk in real time, at 48000 Hz in blocks of 256 frames. All
 // notes start within one second and are held. To measure the memory correctly, run each benchmark in its own process.
-// These are the expected results on an idle machine:
 //
-// - There are no underruns when the player reads 2000 voices from the disk, or 1000 voices with Ogg Vorbis. There are
-//   none even if the rendering thread gets only 60 percent of a core, as in the benchmark "fromDisk/wave/2000/60". An
-//   underrun is a block that differs from an offline render.
+// The benchmark "fromDisk" plays notes from the disk, "fromMemory" plays files that are already decoded, "bareLoop"
+// only decodes the files, and "idle" plays no notes. These are the expected results on an idle machine:
+//
+// - "fromDisk" has no underruns with 2000 voices, or with 1000 voices for Ogg Vorbis. An underrun is a block that
+//   differs from an offline render. Both results must also be reached if the rendering thread gets only 60 percent of a
+//   core, as in "fromDisk/wave/2000/60".
 // - The processor time for 500 voices (cpu_s) fulfils this condition:
 //   fromDisk - idle <= 2 * (bareLoop + fromMemory - idle)
-//   "bareLoop" only decodes the files, "fromMemory" only plays decoded files, and "idle" plays no notes.
 
 #include "ExtendedEngine.h"
 #include "Orchestra.h"
@@ -52,7 +53,7 @@ double peakMebibytes()
     return static_cast<double>(usage.ru_maxrss) / 1024;
 }
 
-/// The thread on which an instance renders if its settings have their default values.
+/// The thread on which an instance of the player renders, unless its `latencyBufferCount` is 0.
 class RenderingThread
 {
 public:

@@ -1,4 +1,4 @@
-// A function that std::future and std::shared_future lack.
+// Adds the function isReady(), which std::future and std::shared_future lack.
 
 #pragma once
 

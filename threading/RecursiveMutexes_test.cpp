@@ -54,7 +54,7 @@ TYPED_TEST(RecursiveMutexes, NestedLocksExcludeOtherThreads)
 TEST(InheritingMutex, ADeadlockEndsWhenOneThreadGivesUp)
 {
     InheritingMutex first, second;
-    // The thread that starts to wait last completes the deadlock. Test this with each of the two threads.
+    // The deadlock begins when both threads are waiting. Test both orders in which they can start to wait.
     for (const auto& [pause, otherPause] : {std::pair{0, 50}, {50, 0}})
     {
         std::latch bothHold(2);

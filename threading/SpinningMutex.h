@@ -1,4 +1,4 @@
-// A shared mutex (for several readers or one writer) that makes no system call while it is free.
+// A shared mutex (for several readers or one writer). Locking it needs no system call if no thread has to wait.
 
 #pragma once
 

@@ -9,8 +9,8 @@
 #include <cstddef>
 #include <cstdint>
 
-/// Passes the data of a saved state from the host to JUCE. A saved text begins with the size of its data. If the rest
-/// of the text is too short for this size, JUCE gets a null pointer instead of the text.
+/// JUCE saves the state of a plug-in as a text, which begins with the size of the state in bytes. This class passes the
+/// text from the host to JUCE. If the text is too short for this size, JUCE gets a null pointer instead.
 class CheckedState
 {
 public:

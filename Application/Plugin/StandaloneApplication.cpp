@@ -92,7 +92,7 @@ public:
         if (session)
             session->saveOrRescue();
         window.reset();
-        // Save again, because closing the window may have confirmed a text that the user was typing.
+        // If the user was typing in a text field, closing the window may have applied the new text. So save again.
         if (session)
             session->saveOrRescue();
         session.reset();
@@ -116,8 +116,9 @@ private:
             [](int) { quit(); });
     }
 
-    /// Opens the window, which also loads the last project. But if an update is about to be installed, timerCallback()
-    /// tries again for up to 10 seconds, because the instruments of a loaded project can't be updated.
+    /// Opens the window and loads the last project. But if an update is about to be installed, the window stays closed
+    /// for now, because the instruments of a loaded project can't be updated. timerCallback() then calls this function
+    /// again, for up to 10 seconds.
     void openWindowOnceUpdated()
     {
         constexpr int patienceMs = 10000;

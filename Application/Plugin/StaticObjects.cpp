@@ -1,6 +1,6 @@
 // A host can exit while the threads of the plug-in are still running. If the static objects of the plug-in were
-// destroyed then, these threads would crash. So they are never destroyed: the function below replaces the one of the
-// C++ runtime that registers their destructors, and does nothing.
+// destroyed then, these threads would crash. So they are never destroyed: normally, `__cxa_atexit` registers their
+// destructors, but this file replaces it with a function that does nothing.
 
 #include "Backend/Utilities/DiskWriter.h"
 
@@ -14,7 +14,7 @@ extern "C" int __cxxabiv1::__cxa_atexit(void (*)(void*), void*, void*) noexcept
 namespace
 {
 
-/// Called when the process exits, because a document that was saved a moment ago may still have to be written.
+/// Called when the process exits. Waits until the DiskWriter has written all documents that are still in its queue.
 [[gnu::destructor]] void finishWriting()
 {
     Sampler::DiskWriter::finish();

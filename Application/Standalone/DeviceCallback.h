@@ -45,8 +45,8 @@ private:
     MidiInputQueue midiInputs;
     ReservedMidiBuffer midi;
     /// The processor renders into this buffer, and the result is copied to the device. To render directly to the
-    /// device, each block would need a new juce::AudioBuffer. With the 32 channels of the processor, creating it
-    /// allocates memory.
+    /// device, each block would need a new juce::AudioBuffer. With 32 channels or more, its constructor allocates
+    /// memory, which the audio thread must not do.
     juce::AudioBuffer<float> block;
     std::atomic<std::int64_t> askedFrames{0};
     std::atomic<bool> hasSounded{false};

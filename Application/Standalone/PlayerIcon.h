@@ -1,4 +1,4 @@
-// Draws the icon of the player's window. It is the same image that the menu of the desktop shows.
+// Draws the icon of the player's window. The desktop shows the same image in its application menu.
 
 #pragma once
 

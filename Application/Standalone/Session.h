@@ -22,8 +22,8 @@ class Session : private juce::Timer
 public:
     /// The model must outlive this object.
     explicit Session(QvSamplerModel& samplerModel);
-    /// Stores that the player has ended normally. Otherwise, restore() might assume at the next start that the project
-    /// has crashed the player, and wouldn't load it.
+    /// Records that the player has ended normally. Otherwise, restore() might assume at the next start that the project
+    /// has crashed the player, and wouldn't load the project.
     ~Session() override;
 
     /// Loads the project of the last session. If this fails, or if the project may have crashed the player last time,

@@ -49,7 +49,7 @@ void store(QvDeviceOptionsModel& options, Part Choices::*part, const Part& value
 }
 
 /// Returns the settings with which juce::AudioDeviceManager opens the default device of a driver. They can be saved
-/// even if the driver has no device yet.
+/// even if the driver can't find any device at the moment.
 juce::XmlElement describeDefaultDevice(const juce::String& driver)
 {
     juce::XmlElement choice("DEVICESETUP");
@@ -152,8 +152,8 @@ void StandalonePlayer::onDriverChosen()
 {
     if (deviceManager.getCurrentAudioDevice() != nullptr)
         return onDeviceChosen();
-    // If the driver has no device yet, for example because the JACK server isn't running, save the driver's default
-    // device as the user's choice.
+    // No device is open, for example because the JACK server isn't running. So save that the user wants the default
+    // device of this driver.
     storeChosenDevice(describeDefaultDevice(deviceManager.getCurrentAudioDeviceType()));
     openOrReport(midiInputKeeper.getSwitchedOff());
 }

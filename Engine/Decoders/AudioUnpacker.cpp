@@ -177,7 +177,7 @@ void AudioUnpacker::Reconstruct(const std::uint8_t* values, float* output, std::
     for (std::uint32_t channel = 0; channel < channels; ++channel)
     {
         // Always calculate all four sums, even if the mode needs fewer. They fit into registers, so this is faster than
-        // a loop.
+        // an inner loop over the sums that are needed.
         auto [first, second, third, fourth] = sums[channel];
         for (std::uint32_t i = channel; i < frames * channels; i += channels)
         {

@@ -13,7 +13,8 @@ namespace Sampler
 namespace
 {
 
-/// Checks the first bytes of the file. Without this check, libFLAC would search a file of another format up to its end.
+/// Checks the first bytes of the file. Without this check, libFLAC would read a file of another format to its end,
+/// because it searches for FLAC data.
 bool startsLikeFlac(const DecoderInput& input)
 {
     const auto nextBytesAre = [&input](std::string_view marker)

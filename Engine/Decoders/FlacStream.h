@@ -1,5 +1,5 @@
-// Reads a FLAC stream with libFLAC. Because libFLAC always decodes whole blocks, the last block is kept for the next
-// request.
+// Reads a FLAC stream with libFLAC, which always decodes whole blocks. If a request needs only a part of a block, the
+// block is kept for the next request.
 
 #pragma once
 

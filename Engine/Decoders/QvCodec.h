@@ -18,8 +18,9 @@ public:
     velmo_result open(Sampler::DecoderInput input) noexcept;
     void close() noexcept { unpacker.reset(); }
 
-    /// Always returns all frames that are requested. After the last frame, it continues with the first one, so the
-    /// caller has to stop at the end of the file. Returns velmo_error_reading if the file is damaged or can't be read.
+    /// Reads `frames` frames. After the last frame of the file, continues with the first one, so the caller has to stop
+    /// at the end of the file. If the file is damaged or can't be read, sets `frames` to 0 and returns
+    /// velmo_error_reading.
     velmo_result read(float* samples, std::uint32_t& frames) noexcept;
     /// Returns velmo_error_invalidinput if the frame is beyond the end, and velmo_error_reading if the file is damaged
     /// or can't be read.

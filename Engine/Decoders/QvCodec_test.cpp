@@ -34,7 +34,8 @@ std::vector<float> asFloats(std::span<const std::int32_t> samples)
     return {samples.begin(), samples.end()};
 }
 
-/// A file with 2500 stereo frames in three blocks. Its chunks use every mode and width of the packed-sample format.
+/// A file with 2500 stereo frames in three blocks. The blocks are divided into chunks, which use every mode and width
+/// of the packed-sample format.
 struct MixedFile
 {
     std::vector<std::int32_t> samples = quietNoise(5000, -100);

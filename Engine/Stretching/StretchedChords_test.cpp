@@ -1,4 +1,4 @@
-// Tests live playing of time-stretched notes through the whole engine.
+// Tests how the whole engine plays time-stretched notes.
 
 #include "support/AllocationCounter.h"
 #include "support/Measure.h"

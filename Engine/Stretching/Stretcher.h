@@ -15,12 +15,14 @@ class RubberBandStretcher;
 namespace Sampler
 {
 
-/// Can be used by one thread at a time. Memory is allocated only in the constructor, in the first call of `process` for
-/// a source, and if the pitch factor isn't 1. Changing the pitch is also slow, so it's better to resample the source
-/// first, and to correct its length with the stretch factor.
+/// Changes the length and the pitch of a sound. Changing the pitch is slow and allocates memory. So it's better to
+/// resample the sound first. This changes its pitch and its length, so that this class only has to correct the length.
+/// If the pitch factor is 1, memory is allocated only in the constructor and in the first call of `process` for a
+/// source.
 ///
 /// For each block, call `getFramesNeeded`, and pass this number of frames to `process`. If you pass fewer frames, the
-/// source ends. Then call `process` until it returns 0. After that, the stretcher is ready for a new source.
+/// source ends. Then call `process` until it returns 0. After that, the stretcher is ready for a new source. Can be
+/// used by one thread at a time.
 class Stretcher
 {
 public:
@@ -56,9 +58,9 @@ public:
     float getStretchFactor() const { return stretchFactor; }
     float getPitchFactor() const { return pitchFactor; }
 
-    /// Returns how many frames of input the next call of `process` needs to write `outputFrames` frames. `outputFrames`
-    /// is limited to `maxOutputFrames`, and the result to `maxInputFrames`. The result is 0 if enough output is ready,
-    /// or if the source has ended.
+    /// Returns the number of input frames that you have to pass to the next call of `process`, so that it returns
+    /// `outputFrames` frames. `outputFrames` is limited to `maxOutputFrames`, and the result to `maxInputFrames`. The
+    /// result is 0 if enough output is ready, or if the source has ended.
     std::uint32_t getFramesNeeded(std::uint32_t outputFrames);
 
     /// In `input` and `output`, the samples of the channels are interleaved. Returns the number of frames that were

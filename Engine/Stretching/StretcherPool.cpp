@@ -90,8 +90,8 @@ std::unique_ptr<Item> StretcherPool::take(const Stretcher::Format& format)
 {
     auto item = takeIdle(format);
     formatInUse = format;
-    // If there was no idle stretcher, wake a thread to create one. Otherwise don't wake any thread, because
-    // `startProcessing` will need the threads in a moment.
+    // If there was no idle stretcher, wake a thread to create one. Otherwise, let the threads sleep. A thread that
+    // creates a stretcher now would still be busy when `startProcessing` needs it in a moment.
     if (item == nullptr)
         sem_post(&wakeUp);
     return item;

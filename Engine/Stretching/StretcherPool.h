@@ -76,7 +76,8 @@ private:
     std::unique_ptr<Item> takeIdle(const Stretcher::Format& format);
 
     IdleList<Item> idle;
-    /// The stretchers that wait to be processed. Each belongs to a voice until the voice calls giveBack().
+    /// The stretchers whose input is waiting for a thread that processes it. Each stretcher belongs to a voice until
+    /// the voice calls giveBack().
     IdleList<Item> toProcess;
     /// The format that the audio thread requested last. `channels` is 0 before the first request.
     std::atomic<Stretcher::Format> formatInUse{};

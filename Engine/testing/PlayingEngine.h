@@ -29,7 +29,7 @@ public:
                            const std::function<void(Sampler::ExtendedEngine&)>& beforeInitialize = {},
                            const std::string& project = {});
 
-    /// Writes the SFZ text to a file in the folder, and returns the path of the file.
+    /// Writes the SFZ text to a new file in `folder`, and returns the path of the file.
     std::string writePatch(const std::string& text);
     /// Writes the SFZ text to a file, and loads it as a patch for all MIDI channels. Returns the index of the patch.
     std::uint32_t loadPatch(const std::string& text);

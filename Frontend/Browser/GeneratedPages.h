@@ -7,7 +7,8 @@
 namespace browser
 {
 
-/// The editor has the same background colour, so that the window doesn't flash between two pages.
+/// The player's window has the same colour behind the web pages, so that it doesn't flash when one page replaces
+/// another.
 inline constexpr auto backgroundColour = "#151515";
 
 /// Returns a page that sends a POST request by submitting a form. This is necessary because WebKitGTK can't load a

@@ -73,8 +73,8 @@ struct Link
     bool isClick = false;
 };
 
-/// The view now shows the requested page instead of the previous one. If the requested page can't be loaded, the view
-/// shows an error page.
+/// The view now shows the requested page instead of the previous one. Also sent if the requested page can't be loaded,
+/// and the view shows an error page instead.
 struct Arrived
 {
     static constexpr auto name = "arrived";

@@ -53,8 +53,8 @@ private:
     /// The page that the player has requested. Empty as soon as the page arrives.
     std::optional<Load> requestedPage;
     bool hasUnusedClick = false;
-    /// The address of the current page. It is set before the page has finished loading, because its scripts can already
-    /// open links.
+    /// The address of the current page. The player receives it with each link that the page opens. Scripts can open
+    /// links before the page has finished loading, so the address is set as soon as the first data of the page arrives.
     std::string committedAddress;
 };
 

@@ -7,8 +7,8 @@
 namespace Sampler
 {
 
-/// Returns null if the function doesn't exist. The player isn't linked with Xlib, so that it can start on systems
-/// without this library. JUCE loads the library at run time.
+/// Returns null if the system doesn't have this function. Loads Xlib at run time instead of linking it, so that the
+/// player can start on systems without this library.
 template <typename Function>
 Function* findInXlib(const char* name)
 {

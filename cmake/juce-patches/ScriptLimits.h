@@ -15,7 +15,7 @@ public:
     /// The largest part of the stack that a script may use. The rest is left for the functions of the player that the
     /// script calls. The limit is low, because some hosts have audio threads with a small stack.
     static constexpr std::intptr_t stackBytes = 192 * 1024;
-    /// Limits the sum of all allocations, even if the memory is freed again.
+    /// How much memory a script may allocate in total. Memory that is freed again counts too.
     static constexpr std::int64_t memoryBytes = 64 * 1024 * 1024;
     /// The greatest height of an expression tree. Evaluating and destroying the tree need one recursion for each level.
     static constexpr int expressionHeight = 500;

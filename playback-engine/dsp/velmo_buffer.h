@@ -12,7 +12,7 @@
 
 struct velmo_tweener;
 
-/// Set while the buffer is in use. Otherwise, it is free in the mixer's pool of buffers.
+/// Set while the buffer is in use. Buffers without this flag are free, and can be taken from the mixer's pool.
 constexpr uint8_t velmo_buffer_flag_in_use = 1;
 constexpr uint8_t velmo_buffer_flag_silent = 2; ///< All samples of the current block are zero.
 
@@ -47,6 +47,6 @@ void velmo_buffer_copy(velmo_buffer* destination, const velmo_buffer* source);
 void velmo_buffer_mix(velmo_buffer* destination, const velmo_buffer* source);
 void velmo_buffer_set_volume(velmo_buffer* buffer, double decibels);
 
-/// Changes the volume gradually. For every `step_frames` frames, reads the volume in decibels from the tweener, and
-/// then advances the tweener by these frames.
+/// Changes the volume gradually: every `step_frames` frames, reads the new volume in decibels from the tweener. Also
+/// advances the tweener by the length of the block.
 void velmo_buffer_set_volume_with_tweener(velmo_buffer* buffer, velmo_tweener* tweener, uint16_t step_frames);

@@ -62,8 +62,7 @@ float* velmo_channel_converter_prepare_conversion(velmo_channel_converter* conve
         max_samples % input_channels != 0)
         return nullptr;
 
-    // SDL converts the samples in place. For this, the buffer may have to be larger than the input, by the factor
-    // `len_mult`.
+    // SDL converts the samples in place, and may need more room than the input takes: up to `len_mult` times as much.
     SDL_AudioCVT conversion{.len_mult = 1};
     if (input_channels != output_channels && !build_conversion(&conversion, input_channels, output_channels))
         return nullptr;

@@ -40,7 +40,7 @@ void glide(velmo_hermite_resampler* resampler)
     resampler->in_transition = --resampler->transition_frames > 0;
 }
 
-/// Advances the position by `output_frames` frames. Returns the number of input frames that they need.
+/// Advances `phase` by `output_frames` output frames. Returns the number of input frames that these output frames need.
 uint32_t advance(velmo_hermite_resampler* resampler, uint32_t output_frames)
 {
     const uint32_t taken = velmo_hermite_resampler_estimate_input_frames_no_transition(resampler, output_frames);

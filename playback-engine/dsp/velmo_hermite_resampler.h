@@ -2,7 +2,7 @@
 // velmo_interpolation.h.
 //
 // The output is delayed by a fixed number of input frames: see the constant velmo_interpolation_frames_after. The
-// result doesn't depend on the length of the blocks. Not thread-safe. The structure may be moved in memory.
+// result doesn't depend on the length of the blocks. Not thread-safe. You can move the structure to another address.
 #pragma once
 
 #include "dsp/velmo_biquad.h"
@@ -32,8 +32,8 @@ struct velmo_resampler_transfer
 {
     const float* input;
     float* output;
-    /// Use velmo_hermite_resampler_estimate_input_frames() to calculate this number. If there are fewer frames, silence
-    /// is added. Additional frames aren't read.
+    /// The length of `input`. velmo_hermite_resampler_estimate_input_frames() returns how many frames are needed. If
+    /// `input` is shorter, silence is added. If it is longer, the rest isn't read.
     uint32_t input_frames;
     uint32_t output_frames;
 };

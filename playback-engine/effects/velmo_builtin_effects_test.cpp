@@ -61,7 +61,8 @@ public:
         EXPECT_EQ(counter.allocations(), 0u);
     }
 
-    /// Processes the samples in place, in blocks of `spanFrames` frames.
+    /// Processes the samples in blocks of `spanFrames` frames, and returns the result. The effect gets the same buffer
+    /// as input and output.
     Samples run(Samples samples, size_t spanFrames = 512)
     {
         for (size_t first = 0; first < samples.size(); first += spanFrames * channels)

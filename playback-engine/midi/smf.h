@@ -114,8 +114,8 @@ void smf_set_data_callback(smf_file* file, smf_data_callback callback, void* use
 /// If `filter` is null, all events are kept.
 void smf_set_event_filter_callback(smf_file* file, smf_event_filter_callback filter, void* user_data);
 bool smf_accept_all_events(smf_event_kind kind, uint8_t type, void* user_data, uint32_t value);
-/// Replaces the content of `file`. After a failure, `file` is empty. If the filter removes an event, its delta time is
-/// added to the next event.
+/// Reads a MIDI file with the data callback. The result replaces the content of `file`. If reading fails, `file` is
+/// empty afterwards. If the filter removes an event, its delta time is added to the next event.
 [[nodiscard]] smf_result smf_read(smf_file* file);
 /// Frees the content, but keeps the callbacks.
 void smf_free(smf_file* file);

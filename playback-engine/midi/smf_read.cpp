@@ -166,7 +166,7 @@ smf_event* read_meta_event(reader* in, track_state* track)
 }
 
 /// Reads one packet of a system-exclusive message. The last packet of a message ends with F7. If `is_escape` is true,
-/// the packet isn't part of such a message. It contains other bytes, which are sent without changes.
+/// the packet isn't part of such a message, but contains any other MIDI bytes.
 smf_event* read_sysex_event(reader* in, track_state* track, bool is_escape)
 {
     const uint32_t length = read_variable_number(in);

@@ -1,6 +1,6 @@
 // A bus is a channel of the mixer. It collects audio, processes it in its ten slots, and passes it to the output
 // callback. A slot contains an effect or a send to another bus. The caller of these functions holds the mixer lock.
-// velmo.h lists the errors.
+// velmo.h lists the errors that the functions return.
 #pragma once
 
 #include "runtime/velmo_uuid.h"
@@ -100,8 +100,8 @@ uint32_t velmo_mixer_find_track_bus(const velmo_mixer* mixer, uint32_t theme_ind
 
 [[nodiscard]] velmo_result velmo_mixer_add_user_bus(velmo_mixer* mixer, const char* name, bool skip_default_effect,
                                                     bool skip_default_send);
-/// These two functions do nothing if the track or generator already has a bus. If both defaults are skipped, the bus
-/// can be added before its track or generator.
+/// These two functions do nothing if the track or generator already has a bus. If both `skip_default_effect` and
+/// `skip_default_send` are true, the track or generator with this index can also be added later.
 [[nodiscard]] velmo_result velmo_mixer_add_track_bus(velmo_mixer* mixer, uint32_t theme_index, uint32_t track_index,
                                                      bool skip_default_effect, bool skip_default_send);
 [[nodiscard]] velmo_result velmo_mixer_add_generator_bus(velmo_mixer* mixer, uint32_t generator_index,

@@ -1,5 +1,5 @@
-// Turns off denormal numbers while audio is rendered. When a sound fades out, its samples become such extremely small
-// numbers, and many processors calculate very slowly with them.
+// Turns off denormal numbers while audio is rendered. These are extremely small numbers, which occur when a sound fades
+// out. Many processors calculate very slowly with them.
 #pragma once
 
 #include <cstdint>
@@ -20,7 +20,8 @@ public:
 
 private:
 #if defined(__x86_64__)
-    // These two bits replace denormal numbers by 0: one in the results of calculations, and one in their inputs.
+    // These two bits make the processor replace denormal numbers by 0. One bit is for the results of calculations, and
+    // the other bit is for their inputs.
     static constexpr uint64_t flush_to_zero = 0x8040;
 
     static uint64_t get_mode()

@@ -1,6 +1,6 @@
 // The mixer is the main object of the engine, and owns everything else. This file declares its data and its settings.
 // The functions that create, start and render the mixer are in playback/. Unless a comment says otherwise, the caller
-// of a function holds `mixer_lock`. velmo.h lists the errors.
+// of a function holds `mixer_lock`. velmo.h lists the errors that the functions return.
 //
 // A thread that needs several locks has to take them in this order: `mixer_lock`, the mutex of an audio file,
 // `archive_lock`, the locks of the allocators.
@@ -82,13 +82,15 @@ struct velmo_mixer
     bool is_offline;
 
     // Generators, effects and buses
-    /// Finds the index of an SFZ opcode by its name. The table stores index + 1.
+    /// With this table, the SFZ players find an opcode by its name. Each value is the index of the opcode plus 1,
+    /// because a value can't be 0.
     HashTable sfz_opcodes;
     velmo_vector<velmo_custom_effect> effects; ///< In the order of registration.
     velmo_vector<velmo_generator> generators;
     velmo_vector<velmo_bus> buses;
     velmo_vector<velmo_buffer> buffers; ///< The pool of buffers for rendering. See velmo_buffer_pool.h.
-    /// The ramps that are changing parameters, sorted by bus, slot and parameter.
+    /// The ramps. Each of them gradually changes an effect parameter or the volume of a send. Sorted by bus, slot and
+    /// parameter.
     velmo_vector<velmo_tweener> tweeners;
     velmo_task_processor task_processor;
     velmo_prng random;
@@ -114,8 +116,8 @@ struct velmo_mixer
     // State
     const velmo_mixer_hooks* hooks;
     velmo_background_rendering_state* background_rendering; ///< Owned. Exists as long as the mixer.
-    /// True during a render. Only callbacks of the render can see this, because other threads have to wait for
-    /// `mixer_lock`.
+    /// True during a render. Only callbacks of the render can find this flag set, because other threads have to wait
+    /// for `mixer_lock`.
     bool is_rendering;
     /// True while the mixer is being destroyed. During this time, its elements don't have to update their references to
     /// each other.
@@ -131,8 +133,8 @@ inline bool velmo_mixer_is_running(const velmo_mixer* mixer)
     return mixer->current_theme >= 0;
 }
 
-/// Returns true during a render. Only callbacks of the render can see this, because other threads have to wait for the
-/// mixer lock. Operations that would disturb the render must then fail with `velmo_error_forbidden`.
+/// Returns true if the caller is a callback of a running render. In this case, operations that would disturb the render
+/// must fail with `velmo_error_forbidden`.
 inline bool velmo_mixer_is_busy_rendering(const velmo_mixer* mixer)
 {
     return velmo_mixer_is_running(mixer) && mixer->is_rendering;

@@ -107,8 +107,8 @@ TEST_F(Ramps, TheParametersOfOneEffectCanHaveRampsOfDifferentLengths)
     require(velmo_add_effect(mixer, "a", 2, "Equalizer"));
     mixer.feed("a", 0.001f);
     mixer.start();
-    // Parameters 1, 4 and 7 are the gains of three bands. Start their ramps in another order, to check that the mixer
-    // sorts them. The two short ramps end at the same time.
+    // Parameters 1, 4 and 7 are the gains of three bands. Start the ramp of parameter 7 first, to check that the mixer
+    // sorts the ramps by parameter. The other two ramps end at the same time.
     require(velmo_set_effect_parameter(mixer, "a", 2, 7, velmo_double_parameter(6), 1000));
     require(velmo_set_effect_parameter(mixer, "a", 2, 1, velmo_double_parameter(2), 1));
     require(velmo_set_effect_parameter(mixer, "a", 2, 4, velmo_double_parameter(4), 1));
@@ -177,7 +177,8 @@ TEST_F(Ramps, InvalidTargetValuesAreRefused)
     EXPECT_EQ(velmo_set_effect_parameter(mixer, "a", 1, 0, velmo_int32_parameter(2), 10), velmo_error_effecterror);
 }
 
-// Delayed changes can be requested while the mixer is stopped. Before they happen, their slot or bus can be removed.
+// Delayed changes can be requested while the mixer is stopped. If their slot or bus is removed before the delay has
+// passed, they never happen.
 TEST_F(Ramps, DelayedChangesAreRemovedWithTheirSlotButSurviveTheRemovalOfOtherBuses)
 {
     require(velmo_add_send_to_bus(mixer, "a", 5, "first", 0, 0));

@@ -1,5 +1,5 @@
-// An action preset is a named list of events that are queued together. The caller must hold the mixer lock.
-// velmo_music.h lists the errors.
+// An action preset is a named list of events that are queued together. The caller of these functions must hold the
+// mixer lock. velmo_music.h lists the errors that the functions return.
 #pragma once
 
 #include "runtime/velmo_uuid.h"
@@ -20,8 +20,8 @@ struct velmo_action_preset
 /// Frees the memory of a preset. The mixer's vector `action_presets` does this automatically when it removes an
 /// element.
 void velmo_action_preset_destroy(velmo_action_preset* preset);
-/// Returns true if `required_initial_theme` must be set, but isn't. The preset needs this theme if the first event that
-/// selects a theme has a stinger, because the stinger is a track of the theme that plays before the event.
+/// Returns true if `required_initial_theme` must be set, but isn't. It must be set if the first event that selects a
+/// theme also has a stinger. The stinger is a track of the old theme, so the old theme must be known.
 bool velmo_action_preset_needs_explicit_theme(const velmo_action_preset& preset);
 
 /// Returns the position in the mixer's `action_presets`, counted from 1, or 0 if the preset doesn't exist.

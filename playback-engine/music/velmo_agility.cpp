@@ -40,8 +40,8 @@ grid find_grid(const velmo_place& place, uint32_t preset)
     return {place.theme, {}, 1};
 }
 
-/// Returns the number of frames between two agility points. This is at least one frame, and at most the length of the
-/// theme. Only for a grid without a list of beats.
+/// Returns the distance between two agility points (frames at which the music may change). The distance is at least one
+/// frame, and at most the length of the theme. Only for a grid without a list of beats.
 double get_spacing(const grid& points)
 {
     const double frames = points.interval * velmo_theme_get_frames_per_beat(points.theme);
@@ -53,8 +53,8 @@ uint32_t get_frame_of_point(const grid& points, double number)
     return std::min(velmo_round_frames_down(number * get_spacing(points)), points.theme->length);
 }
 
-/// Returns the number of the first agility point at or after the frame. Point 0 is at the beginning of the theme. Only
-/// for a grid without a list of beats.
+/// Agility points (frames at which the music may change) are numbered from 0, beginning at the start of the theme.
+/// Returns the number of the first one at or after `frame`. Only for a grid without a list of beats.
 double find_point(const grid& points, uint32_t frame)
 {
     const double number = std::floor(frame / get_spacing(points));
@@ -80,8 +80,8 @@ uint32_t get_frames_since_last_point(const grid& points, uint32_t frame)
     uint32_t latest = 0;
     for (const double beat : points.beats)
     {
-        // The list may be unsorted. For example, in the list 1, 3, 2, get_frames_to_next_point never finds beat 2,
-        // because it always finds beat 3 first. So ignore such beats here too.
+        // The list may be unsorted, such as 1, 3, 2. get_frames_to_next_point takes the first entry that isn't in the
+        // past. So it takes beat 3 too early, and never takes beat 2. To be consistent, ignore beat 2 here too.
         latest = std::max(latest, velmo_theme_get_beat_frame(points.theme, beat));
         shortest = std::min(shortest, velmo_theme_subtract_frames(points.theme, frame, latest));
     }

@@ -1,7 +1,7 @@
 // Agility points are the frames of a theme at which the music may change, such as every beat. They are defined by the
 // transition options of a place: a theme, a track, a level or a variation.
 //
-// Called on the audio thread with the mixer lock held. Doesn't allocate memory or access files.
+// These functions are called on the audio thread with the mixer lock held. They don't allocate memory or access files.
 #pragma once
 
 #include "music/velmo_place.h"

@@ -107,8 +107,8 @@ void start_segment_if_due(blender_type* blender, uint32_t frame)
     blender->frames_to_next_segment = velmo_theme_get_frames_to_following_segment(blender->source, frame);
 }
 
-/// Reads a block in parts, because a segment may start, or the theme may begin again, in the middle of the block. When
-/// this is called, `mix` describes the whole block.
+/// Reads a block in parts, because a segment may start, or the theme may begin again, in the middle of the block. At
+/// first, `mix` describes the whole block. Then this function changes it for each part.
 velmo_result read_block(blender_type* blender, velmo_segment_mix* mix)
 {
     const uint8_t channels = mixer_of(blender)->channels;

@@ -1,12 +1,11 @@
-// A blender plays one source of an audio track. If the source is a loop, it stays in time with the theme, and fades in
-// and out at its switch points: the frames at which it's switched on and off. If the source is a stinger, it's played
-// once.
+// A blender plays one source of an audio track: a loop or a stinger. A loop stays in time with the theme. It fades in
+// and out at its switch points, which are the frames at which it's switched on and off. A stinger is played once.
 //
-// The file of a segment plays to its end even if the next segment has already begun. The file is only cut off when a
-// third segment begins.
+// A loop consists of segments. Each segment is an audio file that starts at a certain bar of the theme. The file plays
+// to its end even if the next segment has already begun. It's only cut off when a third segment begins.
 //
-// Called on the audio thread with the mixer lock held. Only the audio streams may wait or allocate memory: see
-// velmo_audio_stream.h.
+// These functions are called on the audio thread with the mixer lock held. Only the audio streams may wait or allocate
+// memory: see velmo_audio_stream.h.
 #pragma once
 
 #include "music/velmo_agility.h"
@@ -53,8 +52,8 @@ inline bool velmo_audio_segment_blender_is_idle(const velmo_audio_segment_blende
 /// removes an element.
 void velmo_audio_segment_blender_reset(velmo_audio_segment_blender* blender);
 
-/// Starts the source at its next switch point. The source must have segments. `crossfade` is true if another source
-/// fades out at the same time.
+/// Makes the blender play `source` from the next frame at which it may be switched on (its switch point). The source
+/// must have at least one segment. `crossfade` is true if another source fades out at the same time.
 void velmo_audio_segment_blender_prepare(velmo_audio_segment_blender* blender, const velmo_place& source,
                                          uint32_t position, const velmo_transition& transition, bool crossfade,
                                          velmo_turn_progression progression);
@@ -67,7 +66,7 @@ uint32_t velmo_audio_segment_blender_get_frames_until_fade_complete(const velmo_
 uint32_t velmo_audio_segment_blender_get_frames_until_stinger_complete(const velmo_audio_segment_blender* blender);
 
 /// Renders one block. `output` receives a buffer from the mixer's pool, which the caller then owns, or null if the
-/// blender is silent. A second buffer from the pool is needed during the call. Errors: unknown (the pool has no free
-/// buffer), and the errors of reading a file.
+/// blender is silent. A second buffer from the pool is needed during the call. Errors: velmo_error_unknown (the pool
+/// has no free buffer), and the errors of reading a file.
 [[nodiscard]] velmo_result velmo_audio_segment_blender_render(velmo_audio_segment_blender* blender,
                                                               velmo_buffer** output);

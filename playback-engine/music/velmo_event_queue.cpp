@@ -15,8 +15,9 @@ bool try_to_carry_out(velmo_mixer* mixer, const velmo_event& event, bool is_elig
 {
     if (velmo_event_is_ramp(event))
     {
-        // The slot exists, because this was checked when the event was queued, and slots can't be removed while the
-        // mixer runs. If the slot refuses the value, the event is dropped without an error.
+        // The effect or send that the event changes still exists: this was checked when the event was queued, and
+        // neither can be removed while the mixer runs. If the effect refuses the new value, the event is dropped
+        // without an error.
         if (is_eligible)
             velmo_event_start_ramp(mixer, event, false);
         return is_eligible;

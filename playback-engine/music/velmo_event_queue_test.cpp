@@ -83,7 +83,7 @@ TEST_F(Events, ElementsThatAnEventRefersToMustExist)
         EXPECT_EQ(velmo_queue_event(mixer, &event), expected);
     EXPECT_EQ(velmo_get_event_count(mixer), 0u);
 
-    // A stinger must be a track of the theme that plays before its event. The first of these two events selects the
+    // An event can only play a stinger of the theme that it replaces. After the first of these two events, this is the
     // theme "u", which has no tracks. So the second event can't have a stinger.
     const velmo_event withStinger{.stinger = stingerTrack};
     queue({.theme = 1, .stinger = stingerTrack});

@@ -2,9 +2,9 @@
 // whether an event refers to a certain element, and correct the indices when an element is removed. The caller must
 // hold the mixer lock.
 //
-// The stinger of an event is a track of the theme that plays before the event. So some functions have an argument
-// `theme_in_effect`. Set it to the index of this theme, or to -1 if the theme is unknown. The functions change it to
-// the theme that plays after the event.
+// An event that selects a theme can also play a stinger, which is a track of the old theme. So the functions for tracks
+// need to know the old theme: set `theme_in_effect` to its index, or to -1 if it's unknown. The functions change
+// `theme_in_effect` to the theme that plays after the event.
 #pragma once
 
 #include "velmo_music.h"

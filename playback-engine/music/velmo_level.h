@@ -45,6 +45,6 @@ bool velmo_level_has_silent_variations(const velmo_level* level);
 uint32_t velmo_level_get_next_variation_index(const velmo_place& place, uint32_t position, uint32_t preset);
 /// `mode` is a `velmo_progression`. For any other value, returns the first variation.
 uint32_t velmo_level_get_next_variation_index_by_progression(velmo_mixer* mixer, velmo_level* level, uint32_t mode);
-/// Call this when the theme begins again. `source` must be a loop. If `progression` has a value, replaces the variation
-/// in `source` by the one that comes next. Otherwise, does nothing.
+/// Call this for a loop that is playing, each time its theme begins again. If `progression` has a value, changes
+/// `source` to the variation that comes next. Otherwise, does nothing.
 void velmo_source_take_next_variation(velmo_place* source, velmo_turn_progression progression);

@@ -44,9 +44,9 @@ void end_segment(description* played, const velmo_midi_output& output, uint32_t 
     played->next_event = 0;
 }
 
-/// Sends the segment's events that are due before the frame `due` of the theme. `offset` is the current frame of the
-/// block, and `frame` is the current frame of the theme. For a stinger, `frame` and `due` are counted from the start of
-/// the stinger. After the last event of the segment, ends the segment.
+/// Sends the events of the segment that come before the frame `due`. `frame` and `due` are positions in the theme or,
+/// for a stinger track, in the stinger. `offset` is the position in the block that corresponds to `frame`. After the
+/// last event of the segment, ends the segment.
 void send_events(description* played, const velmo_midi_output& output, uint32_t offset, uint64_t frame, uint64_t due)
 {
     if (!played->segment)

@@ -1,7 +1,8 @@
 // A MIDI stream plays a MIDI track: it sends the events of the track's MIDI files to an SFZ player, at the tempo of the
 // theme.
 //
-// Called on the audio thread with the mixer lock held. Doesn't allocate memory or access files.
+// These functions are called on the audio thread with the mixer lock held. They don't access files, and allocate memory
+// only if there are extremely many events.
 #pragma once
 
 #include "music/velmo_agility.h"
@@ -38,10 +39,11 @@ struct velmo_midi_stream
     velmo_midi_playback outgoing;
 };
 
-// These two functions return the number of frames until the switch point.
+// These two functions return the number of frames until the switch point, which is the frame at which the change
+// happens.
 
-/// Changes to `source` at the next switch point of `source`, and ends the previous source there. `source` must have
-/// segments.
+/// Ends the current source and starts `source` at the next frame at which `source` may begin (see velmo_agility.h).
+/// `source` must have at least one segment, which is a MIDI file.
 uint32_t velmo_midi_stream_prepare(velmo_midi_stream* stream, const velmo_place& source, uint32_t position,
                                    const velmo_transition& transition, velmo_turn_progression progression);
 uint32_t velmo_midi_stream_silence(velmo_midi_stream* stream, uint32_t position, const velmo_transition& transition);

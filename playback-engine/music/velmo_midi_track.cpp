@@ -8,8 +8,9 @@
 namespace
 {
 
-/// Changes a setting of a MIDI track. If the caller has found that the value is invalid, it passes the error as
-/// `refusal`. But if the track doesn't exist, the function returns the error for the missing track.
+/// Changes a setting of a MIDI track. If the value is invalid, pass the error as `refusal`. Then nothing changes, and
+/// the function returns this error. But if the mixer is running or the track doesn't exist, it returns the error for
+/// that instead.
 template <typename Value>
 velmo_result set(velmo_mixer* mixer, const char* theme, const char* track, Value velmo_track::*setting, Value value,
                  velmo_result refusal = velmo_success)

@@ -24,9 +24,9 @@ constexpr uint32_t reserved_events = 10;
 /// How many seconds of a file are loaded before it starts to play. The preloader pool loads the rest while the file
 /// plays.
 constexpr double head_start_seconds = 0.25;
-/// When the mixer starts, wait_for_entries loads the beginning of each file. It requests a frame of the file every 16
-/// frames of the mixer, and each request loads a page of at least 128 frames. So all pages are loaded, even if the
-/// sample rate of the file is eight times as high as that of the mixer.
+/// When the mixer starts, wait_for_entries loads the beginning of each file. For this, it requests frames at this
+/// distance, and each request loads the page that contains the frame. A page has at least 128 frames. So no page is
+/// skipped, even if the sample rate of the file is eight times as high as that of the mixer.
 constexpr uint32_t entry_step_frames = 16;
 
 template <typename Visit>

@@ -13,7 +13,8 @@
 namespace
 {
 
-/// Says for each `velmo_depth` whether the filter names an element there.
+/// Says which of these elements the filter names: a theme, a track, a level, a variation. The index is a `velmo_depth`.
+/// The value for the mixer is always true.
 using given_parts = std::array<bool, velmo_depth_variation + 1>;
 
 constexpr velmo_result not_found_errors[] = {velmo_error_unknown, velmo_error_themenotfound, velmo_error_tracknotfound,

@@ -60,9 +60,12 @@ using velmo_place_visitor = bool (*)(const velmo_place& place, void* user_data);
 /// Calls `visit` for the mixer and for each place that matches the filter. Parents come before their children. If
 /// `single` is true, visits only the one place that the filter names.
 ///
-/// Errors: invalidinput (`single` is true, but the filter names an element without all of its parents), and the "not
-/// found" error of an element that doesn't exist. A missing element is only an error if the filter also names all of
-/// its parents.
+/// If the filter names an element and all of its parents, but the element doesn't exist, returns its "not found" error,
+/// such as velmo_error_levelnotfound.
+///
+/// If the filter names an element but not all of its parents, such as a level without a track, it matches this level in
+/// all tracks. There is no error if no track has this level. But if `single` is true, returns velmo_error_invalidinput
+/// for such a filter.
 [[nodiscard]] velmo_result velmo_mixer_source_enumerator(velmo_mixer* mixer, const velmo_source_filter& filter,
                                                          bool single, velmo_place_visitor visit, void* user_data);
 
@@ -75,13 +78,14 @@ velmo_result velmo_mixer_visit_places(velmo_mixer* mixer, const velmo_source_fil
     return velmo_mixer_source_enumerator(mixer, filter, single, forward, &visit);
 }
 
-/// Finds the one place that the filter names. Returns the errors that velmo_mixer_source_enumerator returns if its
-/// argument `single` is true.
+/// Finds the one place that the filter names. Errors: velmo_error_invalidinput (the filter doesn't name all parents of
+/// the place), and the "not found" error of an element that doesn't exist.
 [[nodiscard]] velmo_result velmo_mixer_find_place(velmo_mixer* mixer, const velmo_source_filter& filter,
                                                   velmo_place* place);
 
 /// Finds the one source (a variation of a level) that the filter names. If `types` isn't empty, the track must have one
-/// of these types. Errors: invalidinput, invalidfortracktype, and the "not found" error of each element.
+/// of these types. Errors: velmo_error_invalidinput, velmo_error_invalidfortracktype, and the "not found" errors of
+/// themes, tracks, levels and variations.
 [[nodiscard]] velmo_result velmo_mixer_get_source_from_filter(velmo_mixer* mixer, const velmo_source_filter* filter,
                                                               std::span<const velmo_track_type> types,
                                                               velmo_place* source);

@@ -1,8 +1,8 @@
-// Reads the audio file of a segment, beginning at its current position. Positions are frames at the sample rate of the
-// mixer, even if the file has another sample rate.
+// A cursor reads the audio file of a segment, and remembers the position in this file. Positions are frames at the
+// sample rate of the mixer, even if the file has another sample rate.
 //
-// Called on the audio thread with the mixer lock held. Only the audio stream may wait or allocate memory: see
-// velmo_audio_stream.h.
+// These functions are called on the audio thread with the mixer lock held. Only the audio stream may wait or allocate
+// memory: see velmo_audio_stream.h.
 #pragma once
 
 #include "streaming/velmo_audio_stream.h"

@@ -35,9 +35,9 @@ bool has_ended(const velmo_theme* theme, const velmo_segment_distance& found, ui
     return !last || frame >= velmo_segment_get_event_frame(theme, found.segment, *last);
 }
 
-/// Searches a part of a segment for silence. The part begins at `frame`, and is `length` frames long. Returns the
-/// position at which the last silence ends or, if `wants_end` is false, begins. The position is the number of frames
-/// after `frame`. Returns an empty value if there is no silence.
+/// Finds the last silence in a part of a segment. The part begins at `frame`, and is `length` frames long. If
+/// `wants_end` is true, returns the end of the silence, otherwise its beginning. Both are counted in frames from
+/// `frame`. Returns an empty value if there is no silence.
 std::optional<uint64_t> find_silence(const velmo_place& source, uint32_t frame, uint64_t length, bool wants_end)
 {
     const velmo_segment_distance current = velmo_theme_get_current_segment(source, frame);

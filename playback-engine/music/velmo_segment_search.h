@@ -1,7 +1,7 @@
 // Finds the segment that a track plays at a frame of the theme, and the segment that comes next. Also finds the best
 // frame for switching a loop on or off, so that the change is hardly noticeable.
 //
-// Called on the audio thread with the mixer lock held. Doesn't allocate memory or access files.
+// These functions are called on the audio thread with the mixer lock held. They don't allocate memory or access files.
 #pragma once
 
 #include "music/velmo_place.h"
@@ -30,8 +30,8 @@ uint32_t velmo_segment_get_end_frame(const velmo_theme* theme, const velmo_audio
 /// For a loop, returns the segment whose bars contain the frame. In the result, `segment` is null if there is no such
 /// segment, or if its file has already ended. For a stinger, returns its only segment, even if the file has ended.
 velmo_segment_distance velmo_theme_get_current_segment(const velmo_place& source, uint32_t frame);
-/// For a loop, returns the first segment that starts at or after the frame. If there is none, returns the first segment
-/// of the loop, because the theme begins again.
+/// Returns the first segment of a loop that starts at or after the frame. If there is none, returns the first segment
+/// of the loop, because the theme begins again. For a stinger, `segment` is null in the result.
 velmo_segment_distance velmo_theme_get_next_segment(const velmo_place& source, uint32_t frame);
 /// Returns the distance from the frame to the next start of a segment. Ignores a segment that starts on this very
 /// frame. The source must be a loop with segments.

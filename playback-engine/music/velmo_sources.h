@@ -1,16 +1,16 @@
 // Adds, copies and removes sources, and sets their volumes. A track has several levels of intensity, and each level has
-// one or more variations. A source is one of these variations. The caller must hold the mixer lock. velmo_music.h lists
-// the errors.
+// one or more variations. A source is one of these variations. The caller of these functions must hold the mixer lock.
+// velmo_music.h lists the errors that the functions return.
 #pragma once
 
 #include "music/velmo_place.h"
 
 #include <cstdint>
 
-/// Returns false if the volume is too low, too high, or not a number (NaN).
+/// Returns true for volumes from -80 to 48 dB.
 bool velmo_is_valid_source_volume(double decibels);
-/// Returns the sum of the volumes of the theme, the track, the level and the variation, in dB. Called on the audio
-/// thread. Doesn't lock, allocate memory or access files.
+/// Returns the sum of the volumes of the theme, the track, the level and the variation, in dB. The result is limited to
+/// the valid range. Called on the audio thread. Doesn't lock, allocate memory or access files.
 double velmo_source_get_total_volume(const velmo_place& source);
 
 [[nodiscard]] velmo_result velmo_mixer_add_loop_source(velmo_mixer* mixer, const velmo_source_filter* source);

@@ -65,8 +65,8 @@ velmo_place play_stinger(velmo_theme* theme, velmo_track* track, int32_t level, 
 }
 
 /// Plays the stinger, and delays the change until the stinger's agility point, which is the frame at which the music
-/// may change. If the mixer is just starting, also moves the theme back to the beginning of the stinger's pickup, so
-/// that the stinger begins at once.
+/// may change. The stinger can begin a few beats before this point. If the mixer is just starting, also moves the theme
+/// back to the frame at which the stinger begins, so that the stinger is heard at once.
 void play_stinger_before_change(change* c, bool starting)
 {
     if (c->stinger->levels.size == 0)

@@ -1,6 +1,6 @@
 // A track is one part of a theme, such as the drums. It has several levels of intensity, and plays one of them at a
-// time. This file contains the struct `velmo_track`, and the functions for the list of tracks. The caller must hold the
-// mixer lock. velmo_music.h lists the errors.
+// time. This file contains the struct `velmo_track`, and the functions for the list of tracks. The caller of these
+// functions must hold the mixer lock. velmo_music.h lists the errors that the functions return.
 #pragma once
 
 #include "music/velmo_audio_segment_blender.h"
@@ -18,8 +18,8 @@ struct velmo_track
     double volume;                    ///< In dB.
     velmo_uuid uuid;
 
-    /// The players of an audio track. A loop track has two, the newer one first, because it can crossfade. A stinger
-    /// track has one for each stinger that can sound at the same time.
+    /// The players of an audio track. A loop track has two of them, because it can crossfade. The first one plays the
+    /// newer source. A stinger track has one player for each stinger that can sound at the same time.
     velmo_vector<velmo_audio_segment_blender> blenders;
 
     // The following members are used only by MIDI tracks.

@@ -1,5 +1,5 @@
-// A track group is a named set of tracks of one theme, which an event can change together. The caller must hold the
-// mixer lock. velmo_music.h lists the errors.
+// A track group is a named set of tracks of one theme, which an event can change together. The caller of these
+// functions must hold the mixer lock. velmo_music.h lists the errors that the functions return.
 #pragma once
 
 #include "runtime/velmo_uuid.h"

@@ -1,8 +1,8 @@
 // Plays a track while the mixer runs: chooses a level and one of its variations, starts them at the right time, and
 // renders them.
 //
-// Called on the audio thread with the mixer lock held. Only the audio streams may wait or allocate memory: see
-// velmo_audio_stream.h.
+// These functions are called on the audio thread with the mixer lock held. Only the audio streams may wait or allocate
+// memory: see velmo_audio_stream.h.
 #pragma once
 
 #include "music/velmo_track.h"
@@ -15,13 +15,14 @@ struct velmo_level_change
 {
     bool is_taken;
     /// The level and the variation that were chosen. If no level was chosen, `source.level` and `source.variation` are
-    /// null, and a loop track becomes silent.
+    /// null. A loop track then becomes silent, and a stinger track doesn't play a stinger.
     velmo_place source;
     uint32_t frames; ///< The number of frames from the beginning of the block until the change is complete.
 };
 
 /// Returns the position of the requested level in the track's `levels`, counted from 1. If the track doesn't have this
-/// level, the transition option `velmo_option_level_rule` decides which other level is returned. Returns 0 for silence.
+/// level, the transition option `velmo_option_level_rule` chooses another level or silence. Returns 0 if the option
+/// chooses silence, or if `level_number` is 0, which also means silence.
 uint32_t velmo_track_absolute_level_to_level_index(const velmo_place& place, int32_t level_number, uint32_t preset);
 
 /// Returns true if the track can accept a change now. Set `immediate` to true if the event has the flag
@@ -32,8 +33,9 @@ bool velmo_track_can_change(const velmo_mixer* mixer, const velmo_track* track, 
 /// Changes the level of a loop track, or plays a stinger. This happens at the track's next agility point (a frame at
 /// which the music may change).
 ///
-/// `position` is usually null. If a stinger has to begin at once because the mixer is just starting, pass a pointer to
-/// the theme's `cursor`. The function then moves the theme back to the frame at which the stinger begins.
+/// `position` is usually null. But when the mixer starts, a stinger has to begin at once, and can't wait for the right
+/// frame of the theme. In this case, pass a pointer to the theme's `cursor`. The function then moves the theme back to
+/// the last frame at which the stinger could begin.
 velmo_level_change velmo_track_set_level(const velmo_place& place, int32_t level_number,
                                          const velmo_transition& transition, uint32_t* position);
 

@@ -15,7 +15,8 @@ namespace
 
 constexpr int32_t every_option = 0;
 
-/// A place that visit_scopes has found, with its options and the index of the requested preset.
+/// A place (the mixer, a theme, a track, a level or a variation) that matches a filter, with its transition options,
+/// and the index of the requested transition preset.
 struct scope
 {
     velmo_place place;

@@ -1,5 +1,5 @@
-// A transition preset is a named set of transition options. Events refer to a preset by its index. The caller must hold
-// the mixer lock. velmo_music.h lists the errors.
+// A transition preset is a named set of transition options. Events refer to a preset by its index. The caller of these
+// functions must hold the mixer lock. velmo_music.h lists the errors that the functions return.
 #pragma once
 
 #include "runtime/velmo_uuid.h"

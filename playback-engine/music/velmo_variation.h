@@ -1,6 +1,6 @@
-// A track has several levels of intensity. Each level has one or more variations, which take turns. For a loop, a
-// variation consists of segments: files that are placed on the bars of the theme. For a stinger, it's a single file.
-// The caller must hold the mixer lock.
+// A track is a loop or a stinger, and has several levels of intensity. Each level has one or more variations, which
+// take turns. A variation of a loop consists of segments: files that are placed on the bars of the theme. A variation
+// of a stinger is a single file. The caller of these functions must hold the mixer lock.
 #pragma once
 
 #include "music/velmo_place.h"
@@ -26,9 +26,9 @@ void velmo_variation_destroy(velmo_variation* variation);
 [[nodiscard]] bool velmo_variation_copy(velmo_variation* destination, const velmo_variation* source,
                                         bool copy_transition_options);
 
-/// Adds an audio or MIDI file to the variation. For a stinger, the bars are ignored. If it is an audio file that isn't
-/// in the mixer's list yet, opens the file to check that it can be read. Errors: segmentoutofrange, overlap,
-/// outofmemory, and the errors of reading the file.
+/// Adds an audio or MIDI file to the variation. For a stinger, the bars are ignored. An audio file that isn't in the
+/// mixer's list yet is opened, to check that it can be read. Errors: velmo_error_segmentoutofrange,
+/// velmo_error_overlap, velmo_error_outofmemory, and the errors of reading the file.
 [[nodiscard]] velmo_result velmo_variation_add_audio_segment(const velmo_place& source, const char* path,
                                                              uint16_t start_bar, uint16_t length_in_bars);
 /// Returns invalidinput if there is no segment with this index.

@@ -1,4 +1,4 @@
-// Creates, starts, stops and destroys the mixer. velmo.h lists the errors.
+// Creates, starts, stops and destroys the mixer. velmo.h lists the errors that these functions return.
 #pragma once
 
 #include "velmo.h"
@@ -21,12 +21,12 @@ void velmo_mixer_destroy(velmo_mixer* mixer);
 /// Errors: velmo_error_outofmemory.
 [[nodiscard]] velmo_result velmo_mixer_clear(velmo_mixer* mixer, bool restore_defaults);
 
-// The caller of these functions must hold the mixer lock.
+// The caller of these three functions must hold the mixer lock.
 
 [[nodiscard]] velmo_result velmo_mixer_start(velmo_mixer* mixer, const velmo_event* initial_event);
 [[nodiscard]] velmo_result velmo_mixer_stop(velmo_mixer* mixer);
 
 /// If `check_background` is true, this fails while the mixer renders in the background.
-/// Called on the audio thread. Doesn't lock, allocate or access files.
+/// Called on the audio thread. Doesn't allocate or access files.
 [[nodiscard]] velmo_result velmo_mixer_set_current_frames_per_buffer(velmo_mixer* mixer, uint16_t frames,
                                                                      bool check_background);

@@ -215,7 +215,7 @@ void velmo_mixer_stop_after_failed_render(velmo_mixer* mixer, velmo_result resul
 {
     if (result == velmo_success || result == velmo_error_notrunning)
         return;
-    // If the failed function was called by a callback of a running render, velmo_stop() does nothing, and the running
-    // render continues.
+    // A callback of a render may have tried to start another render. This second render fails, but velmo_stop() does
+    // nothing in this case, and the first render continues.
     static_cast<void>(velmo_stop(mixer));
 }

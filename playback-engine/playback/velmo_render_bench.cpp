@@ -1,5 +1,5 @@
-// Measures how much time the mixer itself needs for a render. The measured mixer has the same buses as the mixer of the
-// player: "main", the bus of the SFZ player, and 15 outputs.
+// Measures how much time the mixer itself needs for a render. The measured mixer has 17 buses, like the mixer of the
+// player: the bus "main", a bus for the SFZ player, and 15 outputs.
 #include "mixer/velmo_mixer.h"
 #include "streaming/velmo_preloader_threadpool.h"
 #include "support/Files.h"
@@ -52,8 +52,8 @@ void Render17Buses(benchmark::State& state)
     for (auto _ : state)
         render(mixer);
 
-    // Show the time for rendering a block in percent of the duration of the block. With kInvert, the benchmark library
-    // divides the time by this value.
+    // Show the time for rendering a block in percent of the duration of the block. The first argument is one percent of
+    // this duration. With kInvert, the benchmark library divides the measured time by the first argument.
     state.counters["percent_of_block"] =
         benchmark::Counter(double{blockFrames} / sampleRate / 100,
                            benchmark::Counter::kIsIterationInvariantRate | benchmark::Counter::kInvert);

@@ -30,8 +30,8 @@ velmo_result velmo_mixer_add_sfz_player_generator(velmo_mixer* mixer, const char
         return velmo_error_outofmemory;
     }
 
-    // Add the bus last. If this fails, only the generator has to be removed again. A bus couldn't be removed while the
-    // mixer is running.
+    // Add the bus last, because buses can't be removed while the mixer is running. If adding the bus fails, only the
+    // generator has to be removed again.
     const velmo_result result = velmo_mixer_add_generator_bus(mixer, mixer->generators.size - 1, false, false);
     if (result != velmo_success)
         velmo_vector_pop_back(&mixer->generators);

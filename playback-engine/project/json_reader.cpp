@@ -76,7 +76,8 @@ void skip_white_space(parser* p)
     while (skip_comment(p, "//", "\n") || skip_comment(p, "/*", "*/"));
 }
 
-/// Stores the record in the memory block. Before there is a block, only adds up the sizes, and returns null.
+/// Stores the record in the memory block. When the parser runs for the first time, there is no block yet. Then this
+/// function only adds up the sizes, and returns null.
 template <typename Record>
 Record* store(parser* p, const Record& record)
 {
@@ -129,7 +130,7 @@ bool read_code_unit(parser* p, uint32_t* unit)
     return count == 4;
 }
 
-/// Reads the digits after "\u". Refuses the character 0, because it would end the zero-terminated string too early.
+/// Reads the digits after "\u". Refuses the null character, because it would end the zero-terminated string too early.
 bool read_code_point(parser* p, uint32_t* code)
 {
     constexpr uint32_t high_surrogates = 0xD800;

@@ -95,7 +95,8 @@ TEST(Base64, EncodesWithPadding)
 
 TEST(Base64, TheDecodersDifferInTheErrorsTheyTolerate)
 {
-    // The results of the lenient, the "sane" and the strict decoder. "!" means that the decoder refuses the text.
+    // The results of base64_decode, base64_sane_decode and base64_strict_decode. Each of them is stricter than the one
+    // before. "!" means that the decoder refuses the text.
     const std::pair<std::string, std::string> cases[] = {
         {"Zm9v+/8=", "foo\xFB\xFF foo\xFB\xFF foo\xFB\xFF "},
         {"Zm 9\nv", "foo foo ! "},

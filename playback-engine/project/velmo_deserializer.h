@@ -1,5 +1,5 @@
-// Reads values from the JSON tree of a project. All functions accept null for a value that doesn't exist, and values of
-// any type. If the type doesn't fit, they return null or false.
+// Reads values from the JSON tree of a project. You don't have to check a value before you pass it to these functions.
+// If it is null or has the wrong type, they return null, false or an error.
 #pragma once
 
 #include "mixer/velmo_names.h"

@@ -14,7 +14,8 @@
 namespace
 {
 
-/// Writes a reference to the element at `index`. A negative index means "none" or "all", and is written as a number.
+/// Writes a reference to the element at `index`. A negative index is written as a number. For a stinger, it means
+/// "none", and for a track group, it means "all tracks".
 template <typename T>
 void write_optional_reference(velmo_serializer* out, const char* key, const velmo_vector<T>& list, int32_t index,
                               velmo_result not_found)

@@ -159,8 +159,8 @@ velmo_result read_patch(velmo_mixer* mixer, const json_value* object)
     if (const velmo_result result = velmo_sfz_player_generator_set_patch(
             mixer, generator->name, path, load_flags, nullptr, nullptr, nullptr, settings.port, settings.channel))
         return result;
-    // Set the bus by its index. It may not have a name yet, because its name is the name of a track or generator that
-    // hasn't been loaded.
+    // Set the bus by its index, not by its name. If the bus belongs to a track or generator that hasn't been loaded
+    // yet, the bus has no name.
     if (bus != velmo_mixer_find_generator_bus_by_name(mixer, generator->name))
         generator->player->patches[index]->settings.destination_bus = bus;
     return apply_settings(mixer, generator->name, index, settings);

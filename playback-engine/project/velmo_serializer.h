@@ -37,13 +37,13 @@ void velmo_serializer_append_string(velmo_serializer* out, std::string_view text
 void velmo_serializer_begin_value(velmo_serializer* out, const char* key, std::string_view beginning);
 void velmo_serializer_append_json_string(velmo_serializer* out, const char* key, std::string_view text);
 void velmo_serializer_append_int64(velmo_serializer* out, const char* key, int64_t value);
-/// Fails with velmo_error_invalidinput if the value isn't finite.
+/// If the value isn't finite, stores velmo_error_invalidinput in `out->result`, and writes nothing.
 void velmo_serializer_append_double(velmo_serializer* out, const char* key, double value);
 void velmo_serializer_append_effect_parameter(velmo_serializer* out, const char* key, velmo_effect_parameter parameter);
 
 /// These two functions write the UUID of an element, and a reference to an element. An element without a UUID gets one
-/// now. If `flags` contains velmo_serialization_flag_indices, UUIDs aren't used: the first function writes nothing, and
-/// the second one writes the index.
+/// now. If `out->flags` contains velmo_serialization_flag_indices, UUIDs aren't used: the first function writes
+/// nothing, and the second one writes the index.
 void velmo_serializer_append_uuid(velmo_serializer* out, velmo_uuid* uuid);
 void velmo_serializer_append_object_reference(velmo_serializer* out, const char* key, uint32_t index, velmo_uuid* uuid);
 
@@ -63,7 +63,7 @@ void velmo_serializer_append_unless_zero(velmo_serializer* out, const char* key,
         velmo_serializer_append_number(out, key, value);
 }
 
-/// Writes a reference to the element at `index`. Fails with `not_found` if there is no such element.
+/// Writes a reference to the element at `index`. If there is no such element, stores `not_found` in `out->result`.
 template <typename T>
 void velmo_serializer_append_reference(velmo_serializer* out, const char* key, const velmo_vector<T>& list,
                                        int64_t index, velmo_result not_found = velmo_error_unknown)

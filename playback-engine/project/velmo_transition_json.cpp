@@ -16,7 +16,8 @@ void write_preset(velmo_serializer* out, velmo_transition_preset& preset)
     velmo_serializer_append_uuid(out, &preset.uuid);
 }
 
-/// There is only one option with an array, and the array contains doubles. So other arrays aren't supported.
+/// Writes the value of a transition option. Only one of these options contains an array, and its elements are doubles.
+/// So other arrays aren't supported.
 void write_data(velmo_serializer* out, const velmo_variant& data)
 {
     switch (data.type)

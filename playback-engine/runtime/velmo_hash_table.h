@@ -1,5 +1,5 @@
-// A hash table. Its keys and values are pointers. The objects that they point to aren't copied. Not thread-safe. The
-// structure may be moved in memory.
+// A hash table. Its keys and values are pointers. The objects that they point to aren't copied. Not thread-safe. You
+// can move the structure to another address.
 //
 // HashTableValueFromNumber() converts a number to a pointer, so that it can be stored as a value. But a value can't be
 // null, because HashTableGet() returns null if a key doesn't exist. So to store an index, which may be 0, add 1 to it.

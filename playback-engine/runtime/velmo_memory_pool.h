@@ -1,8 +1,8 @@
 // A buddy allocator. It divides a large piece of memory, the arena, into blocks. The caller owns the arena. Not
 // thread-safe.
 //
-// The arena consists of slots. A block of order k contains 2^k slots, and begins at a multiple of 2^k. Behind the
-// slots, there is one tag byte for each slot.
+// The arena begins with slots of the same size. A block of order k contains 2^k slots, and begins at a multiple of 2^k.
+// The rest of the arena contains one byte for each slot: its tag, which describes the block that begins there.
 #pragma once
 
 #include <cstdint>

@@ -1,8 +1,8 @@
 // A growable array, which the engine uses instead of std::vector.
 //
 // Elements are moved with memmove, so they can't contain pointers into themselves. New elements aren't initialised.
-// Every function that can enlarge the vector invalidates pointers to its elements. Not thread-safe. A vector structure
-// that only contains zeros is an empty vector, which can be read, cleared and destroyed.
+// Every function that can enlarge the vector invalidates pointers to its elements. Not thread-safe. If all members of
+// the structure are zero, it is an empty vector, which can be read, cleared and destroyed.
 #pragma once
 
 #include "velmo_tables.h"
@@ -120,7 +120,8 @@ template <typename T>
     return true;
 }
 
-/// Like velmo_vector_reserve, but doubles the capacity. Use this function if a vector grows again and again.
+/// Like velmo_vector_reserve, but if the vector has to grow, its capacity is doubled until `count` elements fit. Use
+/// this function if a vector grows again and again.
 template <typename T>
 [[nodiscard]] bool velmo_vector_grow(velmo_vector<T>* vector, uint64_t count)
 {
@@ -128,8 +129,8 @@ template <typename T>
            velmo_vector_reserve(vector, velmo_vector_grown_capacity(vector->capacity, count));
 }
 
-/// Removes `count` elements, beginning at `index`. Does nothing if the vector ends before the last of them. While
-/// `destroy_element` is called, all elements are still in the vector.
+/// Removes `count` elements, beginning at `index`. If there are fewer than `count` elements from `index` on, does
+/// nothing. While `destroy_element` is called, all elements are still in the vector.
 template <typename T>
 void velmo_vector_erase(velmo_vector<T>* vector, uint32_t index, uint32_t count = 1)
 {

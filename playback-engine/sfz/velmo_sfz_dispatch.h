@@ -12,8 +12,9 @@ struct velmo_sfz_patch;
 struct velmo_sfz_player;
 struct velmo_sfz_receiver;
 
-/// The maximum number of MIDI inputs whose controller values are stored, so that a new patch can start with them. Four
-/// ports need this many: one for each of the 16 channels, and one for all channels together.
+/// The player stores the controller values of its MIDI inputs, so that a new patch can start with them. This is the
+/// maximum number of inputs. It is enough for four ports with 17 inputs each: one for each of the 16 channels, and one
+/// for patches that listen to all channels.
 inline constexpr uint32_t velmo_sfz_remembered_inputs = 4 * 17;
 
 /// Plays the event. First, renders the patches that receive it, up to the frame at which the event happens.

@@ -72,7 +72,8 @@ void process_two_poles(velmo_sfz_filter* filter, float* stereo, uint32_t frames)
 
 void velmo_sfz_filter_initialize(velmo_sfz_filter* filter, velmo_sfz_fil_type type, double resonance)
 {
-    // The peak of a two-pole low pass is Q / sqrt(1 - 1 / 4Q^2), here solved for Q.
+    // `resonance` is the peak of the filter in dB. To find Q, solve the formula for the peak of a two-pole low pass:
+    // peak = Q / sqrt(1 - 1 / 4Q^2).
     const double peak_squared = std::pow(10.0, std::max(resonance, 0.0) / 10);
     const double q_squared = (peak_squared + std::sqrt(peak_squared * (peak_squared - 1))) / 2;
     *filter = {.type = type, .damping = static_cast<float>(1 / std::sqrt(q_squared))};

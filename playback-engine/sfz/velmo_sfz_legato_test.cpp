@@ -78,7 +78,7 @@ private:
 
     int pick(int low, int high) { return std::uniform_int_distribution(low, high)(random); }
 
-    /// Sends an event, either at the same frame as the last event, or later in the block.
+    /// Sends an event at a random time: at the same frame as the last event, or later in the block.
     void send(const Midi& event)
     {
         frame = static_cast<uint16_t>(std::min(frame + pick(0, 2) * pick(0, 700), blockFrames - 1));
@@ -163,8 +163,8 @@ private:
         const Recording heard = player.render(0.15);
         frame = 0;
         EXPECT_EQ(std::lround(heard.left.back() / unit), isHeld ? 1 : 0);
-        // `releases` also counts phrases that may have continued with a new note. In this case, they had no release
-        // sound. So up to `possibleReleases` sounds may be missing.
+        // There should be one release sound for each of the `releases`. But up to `possibleReleases` of these sounds
+        // may be missing, because a new note may have continued the phrase.
         const long ended = std::lround(heard.right.back() / unit);
         EXPECT_TRUE(releases - possibleReleases <= ended && ended <= releases) << ended << " of " << releases;
         isSettled = true;

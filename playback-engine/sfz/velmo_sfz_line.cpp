@@ -78,8 +78,8 @@ void take_over(velmo_sfz_line* line, velmo_sfz_line* other)
         take_newer(&line->notes[key], other->notes[key]);
 }
 
-/// Called when a legato line returns to an earlier note, whose key is still down. `left` is this earlier note. In the
-/// result, `is_active` is true if the patch plays it again.
+/// Called when a legato line returns to `left`, a note that it had left, but whose key is still down. In the result,
+/// `is_active` is true if the patch can play this note again.
 velmo_sfz_receiver make_receiver(velmo_sfz_patch* patch, const velmo_sfz_key_press& left)
 {
     velmo_sfz_receiver receiver{
@@ -88,10 +88,12 @@ velmo_sfz_receiver make_receiver(velmo_sfz_patch* patch, const velmo_sfz_key_pre
     return receiver;
 }
 
-/// Called when a key was released, and its legato line returns to an earlier note, whose key is still down. `left` is
-/// this earlier note. Appends the patches that will play `left` again, and the patches that are still playing `left` or
-/// the released note. If no active patch can play `left`, the patches that have played the released note also play
-/// `left`, even if they are inactive now.
+/// Called when a key was released, and its legato line returns to `left`, an earlier note that it had left, but whose
+/// key is still down.
+///
+/// Appends the patches that have to play `left` again. If no active patch can play it, these are the patches that
+/// played the released note, even if they are inactive now. Also appends the patches that have to stop playing one of
+/// the two notes. For them, `is_active` is false.
 void add_receivers(const velmo_sfz_player& player, const velmo_sfz_line* line, const velmo_sfz_key_press& left,
                    velmo_vector<velmo_sfz_receiver>* receivers)
 {
@@ -113,8 +115,8 @@ void add_receivers(const velmo_sfz_player& player, const velmo_sfz_line* line, c
     }
 }
 
-/// Moves the line back to the newest note whose key is still down, and plays this note as if its key were pressed now.
-/// Returns false if there is no such note, or if no patch can play it.
+/// Called when the current note of a legato phrase was released. Plays the newest note whose key is still down, as if
+/// this key were pressed now. Returns false if no key is down, or if no patch can play its note.
 bool go_back(velmo_sfz_player* player, const velmo_sfz_line* line, int64_t now, std::optional<uint32_t>* random_seed)
 {
     const velmo_sfz_key_press* left = velmo_sfz_line_find_held_note(*line);
@@ -145,8 +147,11 @@ bool go_back(velmo_sfz_player* player, const velmo_sfz_line* line, int64_t now, 
     return is_played;
 }
 
-/// Called at the `return_time` of a legato line. Returns to an earlier note, or ends the phrase. Lines that return at
-/// the same time use the same `random_seed`, so that all microphone positions make the same random choices.
+/// Called at the `return_time` of a legato line. If the key of an earlier note is still down, plays this note again.
+/// Otherwise ends the phrase.
+///
+/// The microphone positions of an articulation can have separate lines, which return at the same time. They use the
+/// same `random_seed`, so that they make the same random choices.
 void end_wait(velmo_sfz_player* player, velmo_sfz_line* line, int64_t now, std::optional<uint32_t>* random_seed)
 {
     bool is_waiting = false;

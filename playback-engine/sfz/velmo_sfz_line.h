@@ -46,8 +46,8 @@ struct velmo_sfz_line_step
     bool is_continued = false;
     /// True if the line was about to return to an earlier note, but now moves to the new note instead.
     bool cancels_return = false;
-    /// True if the phrase moves to another patch, and the old patch has played its transition to the new note. The
-    /// other patch then doesn't play a transition.
+    /// True if the phrase moves to a new patch, and the old patch has played the transition to the new note. The new
+    /// patch then plays the note without a transition.
     bool has_transition = false;
     /// The note from which the phrase moves to the new note. Empty at the beginning of a phrase.
     std::optional<velmo_sfz_key_press> left_note;
@@ -55,8 +55,8 @@ struct velmo_sfz_line_step
 
 struct velmo_sfz_line
 {
-    /// The current note of the phrase. Each patch also stores the notes that it plays. If one of these notes has the
-    /// same `event_number`, the patch plays the current note.
+    /// The current note of the phrase. Each patch also stores the notes that it plays. To find the current note among
+    /// them, velmo_sfz_patch_get_line_note compares their `event_number`.
     velmo_sfz_key_press note;
     /// For each key, the last note that the line has played. When the current note ends, the line returns to the newest
     /// of these notes whose key is still down.
@@ -69,7 +69,7 @@ struct velmo_sfz_line
     bool is_shared = false;              ///< True if several patches may use this line.
 };
 
-/// Returns the patch's copy of the current note of its legato line. Returns null if the patch isn't playing this note.
+/// If the patch is playing the current note of its legato line, returns this note. Otherwise returns null.
 const velmo_sfz_note* velmo_sfz_patch_get_line_note(const velmo_sfz_patch& patch);
 
 /// Call this when the legato line has moved from the note of this key to another note. The patch then forgets the old
@@ -86,10 +86,11 @@ void velmo_sfz_player_join_lines(velmo_sfz_player* player, velmo_sfz_patch* firs
 /// Gives the patch its own legato line. If it has shared its old line with other patches, they keep the old line.
 void velmo_sfz_patch_leave_line(velmo_sfz_patch* patch);
 
-/// Moves the legato lines to a new note. Call this before the patches play the note. If a phrase moves from one patch
-/// to another, this function also lets the old patch play the transition to the new note.
+/// Call this before the patches play a new note. The note becomes the current note of the legato lines that it belongs
+/// to. If a phrase moves from one patch to another, this function also lets the old patch play the transition to the
+/// new note.
 void velmo_sfz_advance_lines(std::span<const velmo_sfz_receiver> receivers, const velmo_sfz_note_on& event);
 
-/// Handles all lines whose `return_time` is `until` or earlier. Each of them returns to an earlier note, or its phrase
-/// ends. Call this before you play an event at the time `until`.
+/// Handles all lines whose `return_time` is `until` or earlier. Each of them returns to the newest note whose key is
+/// still down. If no key is down any more, the phrase ends. Call this before you play an event at the time `until`.
 void velmo_sfz_player_return_lines(velmo_sfz_player* player, int64_t until);

@@ -263,9 +263,9 @@ TEST(SfzLegatoLine, AfterSilenceANewPhraseStartsEvenIfTheSostenutoPedalIsDown)
 
 TEST(SfzLegatoLine, TwoHeldLinesAreMerged)
 {
-    // The next note must end both notes that are sounding. It continues the phrase from key 64, which was pressed last.
-    // The note on key 60 must end even if there is no transition from it to the next note. Transitions span at most
-    // five semitones. So there is a transition from key 60 to key 62, but none to key 66.
+    // Key 60 sounds in one patch, and key 64 in the other. The next note, on key 62 or 66, must end both notes. It
+    // continues the phrase from key 64, which was pressed last. There is no transition from key 60 to key 66, because
+    // transitions span at most five semitones. Even then, the note on key 60 must end.
     for (const auto& [next, key] : {std::pair<uint32_t, uint8_t>{0, 62}, {1, 66}})
     {
         LetteredPlayer player;

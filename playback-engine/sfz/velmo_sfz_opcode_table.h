@@ -43,8 +43,10 @@ constexpr char velmo_sfz_to_lower(char character)
 
 /// Finds an opcode by its name. Returns the index of the opcode + 1, or 0 if there is no such opcode.
 ///
-/// `text` need not be null-terminated. If the name ends in digits, `suffix_position` must be the position of the first
-/// digit, and otherwise 0. The function first searches for the name without the digits, and then for the whole name. It
-/// needs no lock, because the table never changes after the first SFZ player was created.
+/// `length` is the length of the name, because `text` need not be null-terminated. If the name ends in digits, as in
+/// `gain_cc7`, `suffix_position` is the position of the first digit. Otherwise it is 0. The function first searches for
+/// the name without the digits, and then for the whole name.
+///
+/// Needs no lock, because the table is filled when the first SFZ player is created, and never changes after that.
 uint16_t velmo_mixer_find_sfz_opcode(const velmo_mixer* mixer, const char* text, uint32_t suffix_position,
                                      uint32_t length);

@@ -19,8 +19,8 @@ struct velmo_sfz_player;
 inline constexpr uint32_t velmo_sfz_no_audio_file = UINT32_MAX;
 inline constexpr uint8_t velmo_sfz_last_channel = 16;
 
-/// A sample that a patch uses. Each patch has its own list of samples, so it can be loaded and changed without the
-/// mixer lock, which protects the mixer's table of audio files.
+/// A sample that a patch uses. Each patch has its own list of samples, so that a patch can be loaded and changed
+/// without the mixer lock. This lock protects the mixer's table of audio files.
 struct velmo_sfz_sample
 {
     const char* path; ///< The full path of the audio file.

@@ -26,7 +26,8 @@ velmo_sfz_stereo_gain get_gain(const velmo_sfz_patch& patch)
     return {gain * pan[0] * knob[0], gain * pan[1] * knob[1]};
 }
 
-/// Returns the buffer of the bus into which the patch plays. Returns null if the mixer has no free buffer.
+/// Returns the buffer to which the audio of the patch is added. This is the buffer of the patch's destination bus, or
+/// the player's own buffer if the patch has no destination bus. Returns null if the mixer has no free buffer.
 velmo_buffer* get_destination(const velmo_sfz_patch& patch)
 {
     if (patch.settings.destination_bus != 0)
@@ -40,9 +41,9 @@ velmo_buffer* get_destination(const velmo_sfz_patch& patch)
 
 /// Called before `voice` is rendered. Loads data for the next three voices into the processor's cache.
 ///
-/// To render a voice, the processor reads the voice itself, then an entry in the table of the sample cache, and then
-/// the frames of the sample. Each of them contains the address of the next one. So the frames are loaded one voice
-/// ahead, the entry two voices ahead, and the voice itself three voices ahead.
+/// A voice contains the address of an entry in the list of its file's pages, and this entry contains the address of the
+/// frames. An address can only be used after the data that contains it has been loaded. So one call loads the frames
+/// for the next voice, the entry for the second voice, and the third voice itself.
 void prefetch_next_voices(const velmo_sfz_voice* voice, uint32_t frames)
 {
     const velmo_sfz_voice* next = voice->next;

@@ -1,6 +1,6 @@
-// What a patch is playing now: its controllers, held notes, round robin, voices and output level. If another SFZ file
-// is loaded into the patch, all of this stays the same. The mixer lock protects it. All times are frames on the
-// player's clock.
+// The state of a patch while it plays: its controllers, held notes, round robin, voices and output level. The state
+// stays the same if another SFZ file is loaded into the patch. The mixer lock protects the state. All times are frames
+// on the player's clock.
 #pragma once
 
 #include "sfz/velmo_sfz_controllers.h"
@@ -62,8 +62,8 @@ struct velmo_sfz_patch_state
     // The next two members already change when an event is sent. All others only change when the event is played.
 
     /// True if the application has prepared a legato transition from this patch to another patch for the next note, and
-    /// false if it has cancelled the transition. Empty if it has done neither. A phrase of connected notes then only
-    /// moves to another patch if both patches have transitions.
+    /// false if it has cancelled the transition. If the application has done neither, this is empty, and a phrase of
+    /// connected notes only moves to another patch if both patches have transitions.
     std::optional<bool> continues_in_other_patch;
     /// For each key, the MIDI channels on which a note-on was sent to the patch, but no note-off yet. One bit for each
     /// channel.
@@ -85,6 +85,7 @@ struct velmo_sfz_patch_state
 
     /// The round robin for the next note.
     velmo_sfz_sequence sequence{};
+    /// The last notes that have played the same round robin, because they belong to one chord or phrase.
     velmo_sfz_round last_round;
     /// The `seq_position` of the regions that the last note has played. It is 0 if the last note has played no region,
     /// or if an SFZ text with another number of round robins was loaded after the note.

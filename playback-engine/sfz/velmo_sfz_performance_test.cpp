@@ -101,7 +101,7 @@ private:
         default: break;
         }
         // Press the key if it is up, and release it if it is down. So there is only one note-off for each note-on. If
-        // the player missed it, the note would hang.
+        // the player ignores a note-off, the note is still playing at the end, and the test fails.
         isDown[channel].flip(key);
         return isDown[channel][key] ? noteOn(key, 100, channel) : noteOff(key, channel);
     }

@@ -25,7 +25,8 @@ int64_t loop_length(const velmo_sfz_playhead_path& path)
     return path.loop_end - path.loop_start;
 }
 
-/// Returns how many times the playhead jumps back to the start of the loop before it reaches `position`.
+/// Returns how many times the playhead jumps back to the start of the loop before it reaches `position`. Positions also
+/// count the repeated frames (see velmo_sfz_playhead.h).
 int64_t jumps_before(const velmo_sfz_playhead_path& path, int64_t position)
 {
     if (path.repeats == 0 || position < path.loop_end)

@@ -242,8 +242,8 @@ TEST(SfzPlaying, LateNotesOfAKeyAllPlayOnASlowDriveButOnlyTheLastRemainsAfterAnI
         float loudest;
     };
     const Case slowDrive{0.15, 0.1, {{0.14, 0}, {0.2, 1}, {0.3, 1 + 2}, {0.4, 1 + 2 + 4}}, 1 + 2 + 4};
-    // When a drive responds again after an interruption, it loads the samples in quick succession. So each note fades
-    // out when the next one starts.
+    // When a drive responds again after an interruption, it loads the samples in quick succession. If late notes of the
+    // same key start so close together, each of them fades out when the next one starts.
     const Case interruption{0.3, 0.02, {{0.29, 0}, {0.37, 4}, {0.6, 4}}, 2 + 4};
     const Case interruptionOfFastDrive{0.3, 0, {{0.29, 0}, {0.32, 4}, {0.6, 4}}, 4};
     for (const Case& test : {slowDrive, interruption, interruptionOfFastDrive})

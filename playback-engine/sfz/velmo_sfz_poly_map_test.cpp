@@ -189,8 +189,8 @@ TEST(SfzPolyMap, ANoteInAZoneWithoutTransitionsDoesNotInterruptTheLegatoLine)
     require(map.prepareLegato({0}, {1}, -1, 40));
     EXPECT_EQ(map.playAndWait({off(62), on(66, 100)}), "ad") << "also if it comes meanwhile";
 
-    // Press key 60 again, with a velocity for the second patch. The pedal still holds the old note of this key in the
-    // first patch.
+    // Press key 60 again. The velocity 100 lies in the zone of the second patch, so this patch plays the new note. The
+    // pedal still holds the old note of key 60 in the first patch.
     require(map.prepareLegato({0}, {1}, -1, 40));
     EXPECT_EQ(map.playAndWait({off(66), pedalDown, off(60), on(60, 100)}), "ad");
     EXPECT_EQ(map.playAndWait({off(60), pedalUp}), "");

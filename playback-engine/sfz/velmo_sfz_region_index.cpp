@@ -17,8 +17,8 @@ constexpr uint32_t midi_values = 128;
 constexpr uint64_t entries_always_allowed = 65536;
 constexpr uint64_t entries_allowed_per_region = 16;
 
-/// The index is a table with one cell for each key and each band of velocities. This is the rectangle of cells that
-/// contain a region. `end_key` and `end_band` don't belong to it.
+/// The cells of the index that contain a region. They form a rectangle, because the index is a table of keys and bands.
+/// `end_key` and `end_band` are the first key and the first band after this rectangle.
 struct footprint
 {
     bool note_off;

@@ -143,8 +143,8 @@ void velmo_sfz_player_find_waiting_events(velmo_sfz_player* player)
     // If the time stretcher of one voice isn't ready yet, the other voices of the same note wait for it. But they only
     // wait for a short time, because the next note could cut them off before they are heard.
     //
-    // If a voice hasn't even got a time stretcher, no voice waits at all. The other voices then end sooner, and their
-    // time stretchers can be used again.
+    // If there was no time stretcher left for a voice, none of the player's voices waits. They then end sooner, and
+    // their time stretchers can be used again.
     const int64_t longest_wait =
         velmo_sfz_frames_from_seconds(velmo_sfz_stretcher_lead_seconds, player->mixer->sample_rate);
     uint64_t waiting_events = 0;

@@ -1,6 +1,9 @@
 // The round robin of a patch. There is one counter for each possible `seq_length`. All counters advance together, even
-// those that the patch doesn't use. So all microphone positions of an articulation play the same round robin, even if
-// their regions differ. The round robin also continues if another SFZ file is loaded into the patch.
+// those that the patch doesn't use.
+//
+// An articulation has one patch for each microphone position. Because the counters of these patches are always the
+// same, all positions play the same round robin, even if their regions differ. The round robin also continues if
+// another SFZ file is loaded into the patch.
 #pragma once
 
 #include "sfz/velmo_sfz_region.h"

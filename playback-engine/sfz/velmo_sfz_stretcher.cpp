@@ -40,8 +40,8 @@ void apply_factors(velmo_sfz_stretcher* stretcher, velmo_sfz_playhead* playhead)
     playhead->stream.speed = static_cast<float>(playhead->step) / velmo_position_one / stretch;
 }
 
-/// Reads the frames that the stretcher needs next into the workspace. Returns the number of frames, which is 0 at the
-/// end of the sample.
+/// Fills the workspace with the next frames for the stretcher. Returns the number of frames, which is 0 at the end of
+/// the sample.
 uint32_t feed(velmo_sfz_stretcher* stretcher, velmo_sfz_playhead* playhead, velmo_sfz_workspace* workspace)
 {
     apply_factors(stretcher, playhead);
@@ -132,9 +132,11 @@ void velmo_sfz_stretcher_set_factors(velmo_sfz_stretcher* stretcher, float stret
     {
         const float change = stretch / stretcher->stretch - 1;
         // The frames that are still inside the stretcher were read for the old tempo, so they will come too early or
-        // too late. As long as no stretching is needed, the stretcher only copies the sample. When it has to stretch
-        // for the first time, it still copies the next frames. So for these frames, a new pitch changes the duration,
-        // too.
+        // too late.
+        //
+        // As long as a sample needs no stretching, the stretcher only copies it. When a change of tempo or pitch
+        // requires stretching for the first time, the stretcher still copies the next frames. The playhead reads these
+        // frames faster or more slowly to change their pitch, and the stretcher doesn't correct their duration yet.
         const float coming_change =
             stretcher->has_stretched ? change : stretch * speed - stretcher->stretch * stretcher->speed;
         stretcher->frames_early += static_cast<float>(stretcher->made - stretcher->taken) * change +

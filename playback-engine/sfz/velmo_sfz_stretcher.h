@@ -45,8 +45,8 @@ struct velmo_sfz_stretcher
     float applied_stretch; ///< The factor that `instance` is using now, or 0 if it hasn't produced any frames yet.
     bool has_stretched;    ///< False as long as the sample passes through unchanged.
 
-    /// How many frames too early the output will be, compared with the beat. This happens when the tempo changes,
-    /// because some frames were already calculated for the old tempo.
+    /// How many frames too early the output will be, compared with the beat. Negative if it will be too late. This
+    /// happens when the tempo changes, because some frames were already calculated for the old tempo.
     float frames_early;
 
     /// How many frames to produce the next time. After that, it is `velmo_sfz_stretcher_frames` again.

@@ -23,7 +23,7 @@ struct Log
     float quality = -1;
     float stretch = 1;
     // Only for liveTable(): `stock` is the number of time stretchers that can still be created. As long as `isLastBusy`
-    // is true, the last of them doesn't finish its first frames.
+    // is true, the time stretcher that was created when `stock` fell to 0 isn't ready to play.
     int stock = 0;
     bool isLastBusy = false;
     int calls = 0;

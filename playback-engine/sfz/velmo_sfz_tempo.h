@@ -19,7 +19,7 @@ double velmo_sfz_tempo_get_quarter_notes(const velmo_sfz_tempo& tempo, int64_t n
 void velmo_sfz_tempo_change(velmo_sfz_tempo* tempo, double beats_per_minute, int64_t now, double sample_rate);
 
 /// Returns how many seconds a voice has to wait so that it is heard on the right beat: `offset` beats after the next
-/// multiple of `grid`, which must be greater than 0. Returns 0 if the voice would be late anyway because of the
-/// latency.
+/// multiple of `grid`, which must be greater than 0. Returns 0 if it is already too late, because the time until this
+/// beat is shorter than the latency.
 double velmo_sfz_tempo_get_wait(const velmo_sfz_tempo& tempo, double grid, double offset, int64_t now,
                                 double sample_rate);

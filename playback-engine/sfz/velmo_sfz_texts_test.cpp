@@ -43,8 +43,8 @@ protected:
 /// the opcode needs a keyword or a file name.
 std::string randomOpcode(std::mt19937& random)
 {
-    // The opcodes before `sample` are conditions. With most of these conditions, the region wouldn't play at all. So
-    // choose them rarely.
+    // In velmo_sfz_opcodes.def, the opcodes before `sample` are conditions. With most of these conditions, the region
+    // wouldn't play at all. So choose them rarely.
     const uint32_t first = random() % 8 == 0 ? 0 : velmo_sfz_op_sample + 1;
     const auto index = static_cast<velmo_sfz_opcode_index>(first + random() % (velmo_sfz_opcode_count - first));
     const velmo_sfz_opcode_token& token = velmo_sfz_opcode_tokens[index];

@@ -186,7 +186,8 @@ void velmo_sfz_voice_follow_controllers(velmo_sfz_voice* voice, const velmo_sfz_
 /// a beat, its start moves with the beat.
 ///
 /// A voice that is already playing keeps its tempo, unless `auto_tempo` is set in the `velmo_sfz_cluster` of its patch.
-/// But the host reports a new tempo late. So voices that started at `first_start` or later get the new tempo, too.
+/// But the host reports a new tempo late. So voices that have only just started, at `first_start` or later, get the new
+/// tempo, too.
 void velmo_sfz_voice_follow_tempo(velmo_sfz_voice* voice, double slowdown, int64_t now, int64_t first_start);
 
 /// Call this when the note of the voice ends. Releases the voice, unless it must play to the end of its sample.

@@ -76,8 +76,8 @@ void playVoices(benchmark::State& state, const std::string& opcodes, int64_t fil
                 " sample=" + std::to_string(voice % files) + ".wav";
     player.load(text);
 
-    // Before measuring, play the whole loop once to fill the cache. Later, play the note again from time to time, so
-    // that its decay never ends.
+    // Before measuring, play the whole loop once to fill the cache. Later, start the note again from time to time,
+    // before it has faded out. Some benchmarks need a note that is still decaying.
     constexpr int blocksPerNote = 10000;
     player.send(noteOn(61));
     player.render(sampleFrames / sampleRate);
@@ -114,7 +114,8 @@ void SustainedVoices(benchmark::State& state)
 }
 BENCHMARK(SustainedVoices)->Arg(10)->Arg(2000);
 
-/// Uses 380 MB of samples, so that every frame comes from main memory, as in a large project.
+/// Uses 380 MB of samples, which don't fit into the processor's cache. So every frame comes from main memory, as in a
+/// large project.
 void VoicesOfManySamples(benchmark::State& state)
 {
     playVoices(state, "ampeg_decay=100 ampeg_sustain=0", 500);

@@ -51,8 +51,8 @@ turn get_turn(const velmo_sfz_patch& patch, const velmo_sfz_voice& voice)
     return voice.hold == velmo_sfz_hold::pedal ? turn::held_by_pedal : turn::held_by_key;
 }
 
-/// Fades out `count` voices over `seconds`, in the order of `turn`. Among voices of the same kind, begins with the
-/// oldest. Skips voices that are protected, and voices that will be silent within `frames` frames anyway.
+/// Fades out `count` voices over `seconds`, in the order of the enum `turn`. Among voices of the same kind, begins with
+/// the oldest. Skips voices that are protected, and voices that will be silent within `frames` frames anyway.
 void steal(velmo_sfz_patch* patch, uint32_t count, double seconds, int64_t frames)
 {
     for (const turn present : {turn::rings_on, turn::struck_again, turn::held_by_pedal, turn::held_by_key})
@@ -82,9 +82,9 @@ int64_t quick_fade_frames(const velmo_sfz_patch* patch)
     return velmo_sfz_frames_from_seconds(velmo_sfz_quick_fade_seconds, patch->mixer->sample_rate);
 }
 
-/// Ends a voice immediately. This is necessary if all voices are in use, because there is no time for a fade-out. If
-/// some voices are already fading out, chooses one of them. Among several possible voices, chooses the one whose value
-/// of `turn` comes first.
+/// Called if a new voice has to start, but all voices are in use. Ends one voice of the patch without a fade-out,
+/// because the new voice needs its memory immediately. If some voices are already fading out, chooses one of them. Like
+/// steal(), follows the order of the enum `turn`, and begins with the oldest voice.
 void cut(velmo_sfz_patch* patch)
 {
     const int64_t frames = quick_fade_frames(patch);

@@ -1,4 +1,4 @@
-// Sets up a voice when it starts. Its values come from the opcodes of its region, and depend on the note: its key, its
+// Sets up a voice when it starts. Its values come from the opcodes of its region. They also depend on the key, the
 // velocity, the controllers and random numbers.
 #include "sfz/velmo_sfz_voice.h"
 

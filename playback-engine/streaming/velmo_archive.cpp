@@ -62,8 +62,8 @@ velmo_result velmo_mixer_set_archive(velmo_mixer* mixer, const char* path)
     if (mixer->audio_files.size > 0 || mixer->midi_files.size > 0)
         return velmo_error_forbidden;
 
-    // `path` may point to the text that is stored in the old archive. So don't free the old archive before the new one
-    // has been loaded.
+    // `path` may be a result of velmo_mixer_get_archive_path. This text belongs to the old archive. So don't free the
+    // old archive before the new one has been loaded.
     velmo_archive* archive = nullptr;
     velmo_result result = velmo_success;
     if (path && *path)

@@ -28,8 +28,7 @@ uint32_t velmo_mixer_get_audio_file_count(const velmo_mixer* mixer);
 velmo_audio_file* velmo_mixer_get_audio_file(const velmo_mixer* mixer, uint32_t index);
 const char* velmo_mixer_get_audio_file_name(const velmo_mixer* mixer, uint32_t index);
 
-/// Removes all files that have no references. Files that a voice is still playing or a worker thread is still reading
-/// stay in the list.
+/// Removes all files that have no references, except for files that a voice is playing or a worker thread is reading.
 velmo_result velmo_mixer_remove_unreferenced_audio_files(velmo_mixer* mixer);
 /// Like velmo_mixer_remove_unreferenced_audio_files, but removes at most `max_count` files. So the audio thread doesn't
 /// have to wait long for the mixer lock.

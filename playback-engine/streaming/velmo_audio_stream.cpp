@@ -46,8 +46,9 @@ velmo_page_request make_request(const velmo_audio_stream* stream, uint32_t frame
     // the page after it, and the pages for two blocks. `two_blocks` was rounded down, so add one more page.
     const uint32_t least_reach = two_blocks + 3;
 
-    // Usually, all voices together use at most half of the sample cache. Otherwise, a voice could replace pages that
-    // another voice is about to play. But each voice may use `least_reach` pages, even if there are very many voices.
+    // Usually, all voices together use at most half of the sample cache. If they used more, a voice could replace pages
+    // that another voice is about to play. But each voice may use `least_reach` pages, even if there are very many
+    // voices.
     const auto wanted = static_cast<uint32_t>(std::max(mixer->predictive_prefetching, 0));
     const uint32_t share = store->sample_cache.page_count / 2 / store->open_stream_count;
     const uint32_t window = std::max(std::min(wanted, share), least_reach);
@@ -106,9 +107,9 @@ velmo_stream_status find_page(velmo_audio_stream* stream, uint32_t page, const f
     if (stream->page_entry && stream->page == page && (*samples = read_entry(store, stream->page_entry)))
         return velmo_stream_status::ready;
 
-    // Read `first_bad_page` before the pointers to the pages. If a read fails halfway, the worker first stores the
-    // pages that it could read, and then sets `first_bad_page`. If you read them in the other order, a page that has
-    // just been loaded could look unreadable.
+    // Copy `first_bad_page` before you look at the pointers to the pages. In the other order, a worker thread could
+    // load this page between the two steps, and then find a damaged page before it. This page would then look
+    // unreadable, although it is in memory.
     const velmo_audio_file* file = stream->file;
     const uint32_t first_bad_page = file->first_bad_page;
     if (const velmo_page_entry* pages = file->pages)

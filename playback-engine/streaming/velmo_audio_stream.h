@@ -72,7 +72,8 @@ void velmo_audio_stream_close(velmo_audio_stream* stream);
 [[nodiscard]] velmo_stream_status velmo_audio_stream_prepare(velmo_audio_stream* stream, uint32_t frame,
                                                              velmo_audio_facts* facts);
 
-/// Copies frames to `samples`. Frames that are missing, unreadable or after the end of the file are set to 0.
+/// Copies frames to `samples`. Writes zeros for frames that aren't in memory yet, that can't be read, or that are after
+/// the end of the file.
 [[nodiscard]] velmo_stream_status velmo_audio_stream_read(velmo_audio_stream* stream, uint32_t frame,
                                                           uint32_t frame_count, float* samples);
 

@@ -1,8 +1,8 @@
-// Memory for a fixed number of pages of equal size, which are ordered by their last use. If the cache is full, a new
-// page replaces the page that hasn't been used for the longest time.
+// A cache for pages of equal size. It has a fixed number of slots, and each slot has memory for one page. If all slots
+// are full, a new page replaces the page that hasn't been used for the longest time.
 //
-// The owner of the cache must protect it with a lock, and remember which page is in which slot. If all members are 0,
-// the cache has no memory yet.
+// The owner of the cache must protect it with a lock, and remember which page is in which slot. If all members of a
+// `velmo_cache` are 0, it has no memory yet.
 #pragma once
 
 #include "velmo_result.h"
@@ -12,7 +12,8 @@
 
 struct velmo_audio_file;
 
-/// Identifies a page of an audio file. It contains the address of the file, because the index of the file can change.
+/// Identifies a page of an audio file. Contains the address of the file, because its index in the mixer's list of audio
+/// files can change.
 struct velmo_page_key
 {
     velmo_audio_file* file; ///< Null if the slot contains no page.
@@ -47,9 +48,8 @@ void velmo_cache_destroy(velmo_cache* cache);
 
 /// Marks the page in this slot as just used, so that all other pages are replaced before it.
 void velmo_cache_touch(velmo_cache* cache, uint32_t slot);
-/// Removes the slot from the ring, so that no other thread finds it. You can then fill the page without holding the
-/// lock that protects the cache. Afterwards, velmo_cache_give_back returns the slot to the ring and marks it as just
-/// used.
+/// Takes the slot out of the cache, so that no other thread uses it. You can then fill its page without holding the
+/// lock that protects the cache. Afterwards, velmo_cache_give_back puts the slot back, and marks its page as just used.
 void velmo_cache_take_slot(velmo_cache* cache, uint32_t slot);
 void velmo_cache_give_back(velmo_cache* cache, uint32_t slot, velmo_page_key key);
 /// Removes the page from the slot. The next new page will be stored in this slot.
@@ -59,8 +59,8 @@ void velmo_cache_remove_item(velmo_cache* cache, uint32_t slot);
 /// can still store new pages in them later.
 void velmo_cache_return_memory(const velmo_cache* cache, uint32_t first, uint32_t count);
 
-/// Returns the slot whose page hasn't been used for the longest time. Returns `page_count` if all slots have been
-/// removed from the ring by velmo_cache_take_slot.
+/// Returns the slot whose page hasn't been used for the longest time. Returns `page_count` if velmo_cache_take_slot has
+/// taken all slots out of the cache.
 inline uint32_t velmo_cache_get_oldest_slot(const velmo_cache* cache)
 {
     return cache->slots[cache->page_count].newer;

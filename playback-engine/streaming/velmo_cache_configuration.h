@@ -21,7 +21,8 @@ velmo_result velmo_mixer_get_cache_configuration(const velmo_mixer* mixer, uint3
 velmo_result velmo_mixer_get_sample_cache_configuration(const velmo_mixer* mixer, uint32_t* page_count,
                                                         uint32_t* frames_per_page);
 
-/// The two arguments select the caches. If a selected cache hasn't been configured yet, sets it to its default size.
+/// `want_byte_cache` and `want_sample_cache` select the caches. If a selected cache hasn't been configured yet, sets it
+/// to its default size.
 [[nodiscard]] velmo_result velmo_mixer_ensure_caches_are_initialized(velmo_mixer* mixer, bool want_byte_cache,
                                                                      bool want_sample_cache);
 

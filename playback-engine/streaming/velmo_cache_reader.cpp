@@ -42,8 +42,9 @@ velmo_page_key key_at(const velmo_cache_reader* reader, uint64_t position)
     return {reader->file, static_cast<uint32_t>(position / reader->page_size)};
 }
 
-/// Copies bytes that are preloaded or cached into the buffer of the reader, beginning at the file position `start`.
-/// Stops at the first page that isn't in memory. Returns how many bytes were copied.
+/// Fills the buffer of the reader with bytes that are already in memory: they were preloaded, or are in the byte cache.
+/// Begins at the file position `start`, and stops at the first page that isn't in memory. Returns how many bytes were
+/// copied.
 uint64_t fill_from_store(velmo_cache_reader* reader, uint64_t start, uint64_t size)
 {
     velmo_sample_store* store = reader->file->mixer->store;

@@ -33,8 +33,8 @@ struct velmo_cache_reader
     bool preloads_pages; ///< If this is true, all bytes that are read stay in memory until the file is unloaded.
 };
 
-/// The functions that decoders call to read the file. Their first argument is a `velmo_cache_reader`. There are no
-/// functions to create or free a reader, because decoders don't own it.
+/// The functions that decoders call to read the file. Their first argument is a `velmo_cache_reader`. `create_instance`
+/// and `free_instance` are null, because decoders don't own the reader.
 extern const velmo_data_reader_functions velmo_cache_reader_functions;
 
 /// Opens the file, unless the whole file is in memory. The byte cache must already be configured. Errors: outofmemory,

@@ -134,9 +134,9 @@ TEST_F(OpeningADecoder, DecodersOfPlayingFilesStayOpenButTheNumberOfOpenFilesIsL
         }
     }
 
-    // The first 128 files stay open, and the others are closed after each read. So the file of the last stream is
-    // closed now. Change its size. The stream must notice the change when it opens the file again, and report the file
-    // as unreadable.
+    // Both rigs together have 200 files. The first 128 of them stay open, and the others are closed after each read. So
+    // the file of the last stream is closed now. Change its size. The stream must notice the change when it opens the
+    // file again, and report the file as unreadable.
     test::writeWave(rig.folder / "99", test::noiseOf(9001, 2));
     for (test::TestStream& stream : streams)
         EXPECT_EQ(stream.read(8800, 100) == framesOf(audio, 8800, 100), &stream != &streams.back());

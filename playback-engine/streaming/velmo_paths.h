@@ -10,9 +10,9 @@ struct velmo_vector;
 /// Returns null if the mixer has no base path.
 const char* velmo_mixer_get_base_path(const velmo_mixer* mixer);
 
-/// Turns backslashes into slashes, and resolves ".", ".." and double slashes. If the path begins with "../", this
-/// beginning doesn't change. Returns either `text` itself or the new text, which is in `buffer`. Returns null if there
-/// isn't enough memory.
+/// Turns backslashes into slashes, and resolves ".", ".." and double slashes. Keeps "./" and "../" at the beginning of
+/// the path. Returns either `text` itself or the new text, which is in `buffer`. Returns null if there isn't enough
+/// memory.
 [[nodiscard]] const char* velmo_mixer_postprocess_path(const char* text, velmo_vector<char>* buffer);
 
 /// Like velmo_mixer_postprocess_path, but first adds the base path to the beginning of relative names. `name` must not

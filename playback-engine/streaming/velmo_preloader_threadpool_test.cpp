@@ -167,8 +167,9 @@ TEST_F(ReadingAhead, ReadsAsFarAheadAsConfiguredButFillsOnlyHalfTheCache)
 TEST_F(ReadingAhead, VoicesWithASmallPartOfTheCacheGetTheirFirstPagesAtOnce)
 {
     // The two voices share half of the cache, so each of them may use eight pages. A worker usually reads two pages at
-    // once. If a voice requested all eight pages, the worker could read the eighth and the ninth page together. So a
-    // voice only requests seven pages. A voice that has no pages yet gets all seven with the first read.
+    // once. If a voice requested all eight pages, the worker could read the eighth page together with the ninth, which
+    // would be one page too many. So a voice only requests seven pages. Only the first read is longer: a voice that has
+    // no pages yet gets all seven at once.
     createPool(32);
     rig.add("preloaded.wav", audio);
     require(velmo_preload_audio_file_section(rig, "preloaded.wav", 0, velmo_preload_flag_samples, 0.25));
@@ -334,8 +335,8 @@ TEST_F(ReadingAhead, VoicesReadTheRightFramesEvenWithMoreWorkersThanCachePages)
         const float* frames = velmo_audio_stream_borrow(&stream, frame, 64);
         if (!frames)
             return;
-        // Until the frames are given back, worker threads must not replace their page. Compare the frames many times,
-        // to notice a thread that replaces the page anyway.
+        // Until velmo_audio_stream_give_back is called, no worker thread may replace the page that contains these
+        // frames. Compare the frames many times, to notice a thread that replaces the page anyway.
         for (int round = 0; round < 100; ++round)
             EXPECT_TRUE(std::equal(frames, frames + 2 * 64, &file.samples[2 * frame]));
         velmo_audio_stream_give_back(&stream);

@@ -12,9 +12,9 @@ struct velmo_reader
     const velmo_memory_functions* memory = nullptr;
 };
 
-/// Opens a file. If the mixer uses a ZIP archive, looks for the file there. Otherwise calls the functions for reading
-/// files that were passed to the mixer. `path` must be a result of velmo_mixer_resolve_path. `memory` must outlive the
-/// reader. Errors: outofmemory, filenotfound, and those of `velmo_archive_open_entry`.
+/// Opens a file. If the mixer uses a ZIP archive, looks for the file in this archive. Otherwise opens it with the
+/// functions in the mixer's `data_reader`. `path` must be a result of velmo_mixer_resolve_path. `memory` must outlive
+/// the reader. Errors: outofmemory, filenotfound, and those of `velmo_archive_open_entry`.
 [[nodiscard]] velmo_result velmo_mixer_construct_reader(velmo_mixer* mixer, const char* path,
                                                         const velmo_memory_functions* memory, velmo_reader* reader);
 /// Like velmo_mixer_construct_reader, but never looks for the file in the mixer's ZIP archive. Errors: outofmemory,

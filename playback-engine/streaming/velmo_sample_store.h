@@ -56,8 +56,8 @@ struct velmo_sample_store
 /// Before you call this, close all decoders, including those in `idle_decoders`. `store` may be null.
 void velmo_sample_store_destroy(velmo_sample_store* store, const velmo_memory_functions* memory);
 
-/// These two functions remove pages from the caches. They remove all pages of the files for which `selects` returns
-/// true. The caller must hold the mixer lock and the lock of the store.
+/// These two functions remove all pages of the files for which `selects` returns true, either from the byte cache or
+/// from the sample cache. The caller must hold the mixer lock and the lock of the store.
 void velmo_sample_store_drop_byte_pages(velmo_sample_store* store, bool (*selects)(const velmo_audio_file*));
 void velmo_sample_store_drop_sample_pages(velmo_sample_store* store, bool (*selects)(const velmo_audio_file*));
 

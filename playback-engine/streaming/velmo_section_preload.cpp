@@ -74,7 +74,7 @@ velmo_result preload_samples(velmo_file_access* access, uint32_t start_frame, ui
 }
 
 /// Loads the encoded bytes of these frames, so that they stay in memory. Only the decoder knows which bytes belong to
-/// the frames. So decode the frames and ignore the result: all bytes that the decoder reads are stored.
+/// the frames. So this function decodes the frames and ignores the result: all bytes that the decoder reads are stored.
 velmo_result preload_bytes(velmo_file_access* access, uint32_t start_frame, uint32_t end_frame)
 {
     constexpr uint64_t frames_per_step = 256;

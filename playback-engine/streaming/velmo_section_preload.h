@@ -9,8 +9,8 @@
 struct velmo_audio_file;
 
 /// Loads a section of `seconds`, beginning with `start_frame`. If the file is shorter, the section ends with the file.
-/// Pages that are already preloaded aren't read again. If `flags` contains `velmo_preload_flag_samples`, decoded frames
-/// are stored, otherwise encoded bytes.
+/// Parts of the section that are already preloaded aren't read again. If `flags` contains `velmo_preload_flag_samples`,
+/// decoded frames are stored, otherwise encoded bytes.
 ///
 /// Can be called on any thread that may wait for the disk. The caller must make sure that the file isn't removed in the
 /// meantime, and that the caches are configured.

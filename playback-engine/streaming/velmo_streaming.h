@@ -1,4 +1,5 @@
-// The mixer calls these functions to prepare and to end the streaming of audio files, and after each rendered block.
+// The functions with which the mixer controls the streaming of audio files. They are called when the mixer is created,
+// started or destroyed, and after each rendered block.
 #pragma once
 
 #include "velmo_tables.h"

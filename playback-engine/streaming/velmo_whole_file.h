@@ -1,4 +1,4 @@
-// Reads a small file completely into memory. Can be called on any thread that may wait for the disk.
+// Functions that read a small file completely into memory. They can be called on any thread that may wait for the disk.
 #pragma once
 
 #include "runtime/velmo_vector.h"

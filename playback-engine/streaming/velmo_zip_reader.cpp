@@ -135,8 +135,9 @@ bool parse_entry(bytes header, bytes extra, velmo_zip_entry* entry)
     return true;
 }
 
-/// Adds the first file in `directory` to `zip`, and moves `directory` to the next file. The vectors already have enough
-/// memory for all files. So their elements never move, and the hash table can contain pointers to them.
+/// Adds the first file in `directory` to `zip`, and moves `directory` to the next file. `zip->entries` and `zip->names`
+/// already have enough memory for all files. So their elements never move, and `zip->entries_by_name` can contain
+/// pointers to them.
 velmo_result add_entry(velmo_zip_reader* zip, bytes* directory)
 {
     const bytes header = *directory;

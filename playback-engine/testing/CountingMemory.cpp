@@ -14,7 +14,8 @@ namespace
 thread_local uint64_t callsOfThread = 0;
 
 // Only the beginning of each new block is filled with a pattern. This is enough to notice members that were never set.
-// The rest of a large cache isn't written, because the operating system only provides memory for pages that are used.
+// A large block would need too much memory if it were filled completely, because the operating system only provides
+// memory for the parts that are written.
 constexpr uint64_t patternBytes = 65536;
 
 CountingMemory& owner(void* userData)

@@ -47,8 +47,9 @@ public:
 
     uint32_t loadRegions(std::string_view text, uint8_t channel = 0);
 
-    /// Renders 20 ms, and then returns one letter for each voice that is playing. Don't play a sample more than three
-    /// times at once: four voices with the sample "a" are as loud as one voice with the sample "b".
+    /// Renders 20 ms, and then returns one letter for each voice that is playing. The letters are recognised by the
+    /// level of the output. So don't play a sample more than three times at once: four voices with the sample "a" are
+    /// as loud as one voice with the sample "b".
     std::string sounding();
     std::string play(const std::vector<Midi>& events);
     /// Like play(), but renders another 30 ms before it listens. Use this if you release a key while another key is

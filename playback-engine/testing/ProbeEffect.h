@@ -10,13 +10,13 @@
 namespace test
 {
 
-/// Registers the "Probe" effect with mixers, and contains the records of all instances of this effect. Must outlive
-/// these mixers.
+/// Registers the "Probe" effect with mixers. The members record how these mixers use the instances of the effect. Must
+/// outlive the mixers.
 struct ProbeEffect
 {
     static constexpr float sideChainWeight = 100;
 
-    /// Describes one call of `process`.
+    /// One call in which the effect has processed audio: the number of frames, and the gain that was set.
     struct Span
     {
         int frames;

@@ -31,13 +31,14 @@ public:
     operator velmo_mixer*() const { return mixer; }
 
     /// Returns the index of an audio file in the mixer's list. Adds the file to the list if necessary, and adds a
-    /// reference to it. The file is in `folder`, but needn't exist.
+    /// reference to it. `name` is the path of the file within `folder`. The file needn't exist.
     uint32_t add(const std::string& name);
     /// Writes the audio to a Wave file, and then adds this file like the function above.
     uint32_t add(const std::string& name, const Audio& audio);
     void release(const std::string& name);
 
-    /// Tells the preloader pool that a block has ended, as a render does. Then waits until the pool has no more work.
+    /// Tells the preloader pool that a block has ended, as the mixer does after each rendered block. Then waits until
+    /// the pool has no more work.
     void finishBlockAndWaitForPool();
 
     /// Returns the messages that the diagnostics callback has received.

@@ -96,7 +96,8 @@ public:
     void start();
     void stop();
 
-    /// Sends the event immediately. It takes effect at this frame of the next block.
+    /// Adds the event to the player's queue. The player plays it in the next block, `frame` frames after the start of
+    /// the block.
     void send(Midi event, uint16_t frame = 0);
     void sendTo(uint32_t patch, Midi event, uint16_t frame = 0);
     /// Sends the event later, when `render` reaches this time. The time is counted from now.

@@ -1,4 +1,5 @@
-// Keys, containers and archives for tests and benchmarks.
+// Creates keys, archives (which contain several files) and containers (which are encrypted files) for tests and
+// benchmarks.
 #pragma once
 
 #include "ArchiveWriter.h"
@@ -51,7 +52,8 @@ inline std::string sealedArchive(const ArchiveFiles& files, const KeyPair& keys)
     return sealed(plainArchive(files), keys);
 }
 
-/// Returns the content of an "INDEX" file for an archive on disk.
+/// Returns the content of the "INDEX" file for a ".qvarc" archive. An "INDEX" file lists the files in such an archive,
+/// and is stored in the ".qvmeta" archive beside it.
 inline std::string indexRecords(const std::string& archivePath, const KeyPair& keys)
 {
     const securefilesystem::SecureArchive archive(archivePath, keys.publicKey);

@@ -1,4 +1,4 @@
-// For tests: counts how often a thread allocates and frees memory.
+// For tests of real-time code, which must not allocate or free memory.
 
 #pragma once
 

@@ -9,7 +9,7 @@
 namespace test
 {
 
-/// While this object exists, no file can grow beyond this size. Attempts to write more data fail, as on a full disk.
+/// While this object exists, no file can grow beyond `bytes`. Attempts to write more data fail, as on a full disk.
 class FileSizeLimit
 {
 public:

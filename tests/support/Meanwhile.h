@@ -10,8 +10,8 @@
 namespace test
 {
 
-/// Calls `own(round)` for each round. Another thread calls `other()` repeatedly: before the first round, between any
-/// two rounds, and after the last one.
+/// Calls `own(round)` for each round. Meanwhile, another thread calls `other()` again and again: at least once before
+/// the first round, between any two rounds, and after the last one.
 ///
 /// Use this with the thread sanitizer, to test that a lock protects the shared data. If the lock is missing, the
 /// sanitizer reports an error even if the two functions happen to run at different times.

@@ -10,8 +10,8 @@
 namespace test
 {
 
-/// As long as this object exists, a drive is mounted at the given folder. It shows the files that the folder contains.
-/// If the test isn't allowed to mount anything, isMounted() returns false.
+/// As long as this object exists, a drive is mounted at `folder`. The drive contains the files that were already in
+/// this folder. If the test isn't allowed to mount anything, isMounted() returns false.
 class SleepingDrive
 {
 public:

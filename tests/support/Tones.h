@@ -46,7 +46,7 @@ std::vector<float> channelOf(std::span<const float> interleaved, int channel, in
 void writeWave(const std::filesystem::path& path, const Audio& audio, int bits = 32);
 void writeFlac(const std::filesystem::path& path, const Audio& audio, int bits = 24, bool withSeekTable = true);
 /// Writes FLAC audio in an Ogg file. If `tellsLength` is false, the file doesn't contain the duration of the audio.
-/// Some other programs write such files too.
+/// Some audio programs create files without a duration.
 void writeOggFlac(const std::filesystem::path& path, const Audio& audio, bool tellsLength);
 void writeVorbis(const std::filesystem::path& path, const Audio& audio);
 

@@ -11,12 +11,12 @@
 namespace content
 {
 
-/// Additional values of a JSON node. The keys are paths that begin at this node, for example
-/// {"envelopeOptions.adhsrFilterRelease", "50"}. These values replace the ones that come from the rest of the
-/// description.
+/// Values for a JSON node. Each key is a path that begins at this node, for example
+/// {"envelopeOptions.adhsrFilterRelease", "50"}. If the rest of the description has another value for the same path,
+/// that value is replaced.
 using Values = std::map<std::string, std::string>;
 
-/// Additional items for the arrays of a JSON node. The keys are the paths of the arrays, which begin at this node.
+/// Additional items for the arrays of a JSON node. Each key is the path from this node to an array.
 using Lists = std::map<std::string, std::vector<Values>>;
 
 struct Articulation

@@ -48,7 +48,8 @@ public:
     /// "Patches/sus.qv".
     void addFile(const std::string& path, std::string bytes);
 
-    /// Writes all files. Returns the path under which the player can load the ".qvmf" file.
+    /// Writes all files. Returns the path of the ".qvmf" file, which the player can load. If the position is packed,
+    /// this path leads into the ".qvmeta" archive.
     std::string finish();
 
 private:

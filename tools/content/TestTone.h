@@ -30,7 +30,7 @@ double getTestToneFrequency(const std::string& articulationId);
 double getTestToneTransitionFrequency();
 
 /// Returns the description of the instrument, which a test can change before it writes the files. If the test adds
-/// microphone positions, the third one is only heard on the left, the fourth one only on the right, and so on.
+/// microphone positions, the first new one is only heard on the left, the second new one only on the right, and so on.
 Instrument describeTestTone(const std::string& id = "testtone");
 
 /// Writes the files to a new subfolder of `root`, which is named after the id of the instrument. Returns the path of

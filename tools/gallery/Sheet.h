@@ -1,5 +1,5 @@
-// One page of the gallery. It contains rows of widgets and images with captions, below headings. Each file in the
-// folder sheets/ fills one page.
+// One page of the gallery. It has several headings, and below each heading, there are rows of widgets and images. Each
+// widget and each image has a caption. Each file in the folder sheets/ fills one page.
 
 #pragma once
 
@@ -30,8 +30,8 @@ public:
 
     void addPainting(const juce::String& caption, int width, int height, std::function<void(juce::Graphics&)> paint);
 
-    /// Creates an object that is destroyed after everything that is added later. Use this for objects that widgets
-    /// need, such as a LookAndFeel.
+    /// Creates an object that exists longer than all widgets that are added later. Use this for objects that these
+    /// widgets need, such as a LookAndFeel.
     template <typename Thing, typename... Arguments>
     Thing& keep(Arguments&&... arguments)
     {

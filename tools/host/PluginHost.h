@@ -1,4 +1,4 @@
-// A small LV2 host. It loads the plug-in in the same way as other hosts do.
+// A small LV2 host.
 
 #pragma once
 

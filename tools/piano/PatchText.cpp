@@ -51,9 +51,8 @@ public:
             beginRegion(getReleaseName(release.key)) << " key=" << release.key;
     }
 
-    /// Adds a group that never plays. It only tells the player which samples and velocities belong to the layer. The
-    /// player needs this information to merge microphone positions. The groups that play don't contain it, because the
-    /// velocity ranges of crossfaded layers overlap.
+    /// Adds a group that never plays. When the player merges microphone positions, it reads the velocity range of the
+    /// layer from this group. The groups that play have no velocity ranges, because crossfaded layers overlap.
     void declareCrossfadedLayer(const std::vector<Note>& notes, std::size_t layer)
     {
         const auto [low, high] = getCrossfadedVelocities(layer);

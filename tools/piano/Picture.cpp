@@ -69,7 +69,7 @@ void drawLacquered(Graphics& g, const Path& shape)
     g.strokePath(shape, juce::PathStrokeType(0.8f));
 }
 
-/// Draws evenly spaced lines between two edges.
+/// Draws evenly spaced strings, which lead from the edge `near` to the edge `far`.
 void drawStrings(Graphics& g, int count, juce::Line<float> near, juce::Line<float> far, float thickness)
 {
     for (int string = 0; string < count; ++string)

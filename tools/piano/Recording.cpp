@@ -40,7 +40,7 @@ double correlate(const Recording& a, int startOfA, const Recording& b, int start
            correlate(getJudgedPart(a, a.side, startOfA), getJudgedPart(b, b.side, startOfB));
 }
 
-/// Returns the power of the signal at this frequency, with Goertzel's algorithm.
+/// Uses Goertzel's algorithm to calculate the power of the signal at this frequency.
 double measurePower(Signal signal, double cyclesPerFrame)
 {
     const double coefficient = 2 * std::cos(2 * std::numbers::pi * cyclesPerFrame);

@@ -46,8 +46,8 @@ TEST_F(PianoRecording, StartsJustBeforeTheAttackAndNotAtTheNoise)
 
 TEST_F(PianoRecording, AlignsByPhase)
 {
-    // At frame 800, the recording is a quarter of a period ahead of the model. So it has to start 25 frames earlier,
-    // because a period has 100 frames.
+    // A period has 100 frames. At frame 800, the recording is a quarter of a period further than the model at frame
+    // 400. So the frame with the same phase as the model is 25 frames earlier.
     EXPECT_EQ(alignStart(record(700, 480, std::numbers::pi / 2), 800, 60, record(300, 480), 400), 775);
 }
 

@@ -33,8 +33,8 @@ double getFrequency(int key)
     return 440 * std::exp2((key - 69) / 12.0);
 }
 
-/// Returns by how many cents this key of a piano is tuned higher than in equal temperament. The overtones of stiff
-/// strings are too high, so the octaves of a piano are tuned slightly wider.
+/// The overtones of stiff strings are too high, so a piano is tuned with slightly wider octaves than in equal
+/// temperament. Returns the difference for this key in cents. It is positive if the key is tuned higher.
 int getStretch(int key)
 {
     const double distance = key - 69;

@@ -22,7 +22,7 @@ enum class Position
 /// highest velocity in this layer.
 double getLoudness(int velocity);
 
-/// A recording that the piano plays. From this recording, render() creates one sample for each microphone position.
+/// A recording of a note or of a release noise. render() turns it into the audio for each microphone position.
 struct Take
 {
     std::string name;

@@ -1,10 +1,12 @@
-// The instruments that the test service offers. Each of them has the version 1.0 and the microphone positions "close"
-// and "room". Except for "testpages", they all sound like the test instrument "testtone":
+// The instruments that the test service offers:
 //
 //     series        collection    instruments
 //     "orchestra"   "strings"     "violin", "viola", "cello"
 //     "orchestra"   "winds"       "flute", "oboe"
 //     "studio"      "keys"        "celesta", "testpages"
+//
+// Each of them has the version 1.0 and the microphone positions "close" and "room". Except for "testpages", they all
+// sound like the test instrument "testtone".
 
 #pragma once
 

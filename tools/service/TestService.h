@@ -36,7 +36,7 @@ public:
     /// Returns the text of a "User.json" file. With this file, the player connects to the test service.
     std::string makeUserSettings() const;
 
-    /// Each TestService creates its own key. The player sends this key to the web service.
+    /// The key that the player has to send with its requests. Each TestService creates its own key.
     const std::string apiKey;
     Catalogue catalogue;
     Server server;

@@ -25,9 +25,9 @@ class ConsoleModel : public Model
 public:
     using Severity = ConsoleMessageSeverity;
 
-    /// The lowest severities of messages that are shown in a dialog, added to the console's list, and written to the
-    /// log file. A dialog only shows messages that are also in the list. If you set one of these three properties, all
-    /// settings are saved.
+    /// A message can appear in three places: in a dialog, in the console's list, and in the log file. Each place has
+    /// its own minimum severity. A dialog only shows messages that are also in the list. If you set one of these three
+    /// properties, all settings are saved.
     Property<Severity> dialogMessageLevel{Severity::ERROR, [this](Severity) { saveToFile(); }};
     Property<Severity> consoleMessageLevel{Severity::ERROR, [this](Severity) { saveToFile(); }};
     Property<Severity> logFileMessageLevel{Severity::ERROR,
@@ -92,7 +92,7 @@ public:
     virtual void saveToFile() = 0;
 
     /// Reads all settings from the file. If a setting can't be read, it keeps its value, and an error message names it.
-    /// If one of the three message levels has changed, saves the settings.
+    /// If this changes one of the three message levels, all settings are saved, as after any other change of a level.
     void loadFromFile(const ConsoleFile& file);
     /// Writes the settings into the JSON document, but doesn't save the document to disk.
     void saveToFile(ConsoleFile& file) const;

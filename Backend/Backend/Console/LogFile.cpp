@@ -76,8 +76,8 @@ struct LogFile::Sink
 
 LogFile::LogFile(const std::string& path) : sink(std::make_unique<Sink>(path))
 {
-    // Create Boost's logger here, before the constructor of the console ends. Static objects are destroyed in reverse
-    // order, so the logger then outlives the console and can still log its last messages.
+    // The console is a static object, and its constructor calls this one. If Boost's logger is created before the
+    // console is complete, it is destroyed after the console. So the console can still log its last messages.
     logging::trivial::logger::get();
 
     sink->frontend->set_formatter(&formatRecord);

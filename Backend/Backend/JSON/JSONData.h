@@ -49,9 +49,9 @@ public:
     std::string getValidationReport() const;
     void logValidationError(std::string error);
 
-    /// Checks the node with all rules, and returns true if it follows them. If a rule is broken, logs an error and
-    /// continues with the next rule, so that all errors are found at once. Only a missing array that is ESSENTIAL ends
-    /// the check, with an `InvalidJSONPathError`.
+    /// Returns true if the node follows all rules. If a rule is broken, logs an error and continues with the next rule,
+    /// so that all errors are found at once. But if an array is missing and its rule is `ESSENTIAL`, throws an
+    /// `InvalidJSONPathError`.
     bool validateSchema(const JSONNode& node, JSONRules rules);
 
     /// These functions return true if the node or field at the path is valid. Otherwise they log an error with its full

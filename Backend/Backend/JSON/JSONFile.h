@@ -21,8 +21,8 @@ public:
     /// notify.
     void setFilePath(const std::string& path);
 
-    /// Returns true if the file contains valid JSON and passes validate(). Returns false if it can't be opened. If the
-    /// `DiskWriter` still has to save this file, waits until it is saved.
+    /// Returns false if the file can't be opened, doesn't contain valid JSON, or fails validate(). If the `DiskWriter`
+    /// still has to save this file, waits until it is saved.
     bool load();
     bool load(const std::string& path);
 
@@ -33,8 +33,8 @@ public:
     /// Returns false on failure. If only the folder couldn't be flushed, the path already leads to the new document.
     /// Otherwise, the old file is unchanged.
     ///
-    /// If the disk is busy, saving takes seconds, so use the `DiskWriter` on the message thread. If a stop is requested
-    /// before the old file was replaced, the old file remains.
+    /// Don't call this on the message thread. Saving takes seconds if the disk is busy, so let the `DiskWriter` do it.
+    /// If a stop is requested before the old file was replaced, the old file remains.
     bool save(const std::stop_token& stop = {});
     bool save(const std::string& path, const std::stop_token& stop = {});
     /// Returns the reason why the last save failed, or an empty string if it succeeded.

@@ -42,7 +42,7 @@ JSONTree* findItem(JSONTree& array, std::size_t index, OnPathNotFound onNotFound
 
     if (index < array.size())
     {
-        // The items are a linked list. Begin at the nearer end, so that it is fast to append an item by its index.
+        // The items are a linked list. Begin at the nearer end, so that a new item at the end is found quickly.
         const auto fromBegin = static_cast<std::ptrdiff_t>(index);
         const auto fromEnd = static_cast<std::ptrdiff_t>(array.size() - index);
         return &(fromBegin < fromEnd ? std::next(array.begin(), fromBegin) : std::prev(array.end(), fromEnd))->second;

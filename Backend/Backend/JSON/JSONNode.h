@@ -42,8 +42,8 @@ public:
     const std::string& getPath() const { return nodePath; }
     std::string getAbsolutePath(std::string_view path) const;
 
-    /// Returns null if the node doesn't exist and `onNotFound` is `RETURN_NULL`. The result is valid until the document
-    /// is cleared or loaded again.
+    /// If the node doesn't exist, `onNotFound` decides whether these functions throw an `InvalidJSONPathError`, create
+    /// the node, or return null. The result is valid until the document is cleared or loaded again.
     const JSONTree* getTreeAtAbsolutePath(std::string_view absolutePath, OnPathNotFound onNotFound) const;
     const JSONTree* getTreeAtPath(std::string_view path, OnPathNotFound onNotFound) const;
 
@@ -138,7 +138,6 @@ public:
     void printTree() const;
 
 protected:
-    /// Replaces the document with `tree`. After that, `tree` contains the old document.
     void swapDocument(JSONTree& tree);
 
 private:

@@ -1,4 +1,4 @@
-// Tables of rules that describe the structure of a JSON document. `JSONData::validateSchema` checks them:
+// Rules for the structure of a JSON document. Define them like this, and pass them to `JSONData::validateSchema`:
 //
 //     using namespace JSONSchema;
 //     constexpr JSONRule itemRules[] = {text("id", MANDATORY), integer("sortIndex")};
@@ -38,8 +38,8 @@ struct JSONRule
         ESSENTIAL
     };
 
-    /// Checks something that the other rules can't express. If `node` has errors, the function logs them with
-    /// JSONData::logValidationError() of `document`, and returns false.
+    /// A function that checks something for which there is no other kind of rule. If `node` has errors, the function
+    /// passes them to `document.logValidationError()` and returns false.
     using Check = bool (*)(JSONData& document, const JSONNode& node);
 
     Kind kind;

@@ -14,8 +14,8 @@ namespace Sampler
 /// value and children. The reason is written to the standard error stream.
 [[nodiscard]] bool checkFitsJSON(const JSONTree& root);
 
-/// Call checkFitsJSON() first. This function passes the text to `take` in several portions, because one large block of
-/// memory for the whole text would make it much slower.
+/// Before you call this function, check the tree with checkFitsJSON(). The text is passed to `take` in several
+/// portions, because one large block of memory for the whole text would be much slower.
 void writeJSONText(const JSONTree& root, bool pretty, const std::function<void(std::string_view portion)>& take);
 
 } // namespace Sampler

@@ -67,7 +67,6 @@ public:
     /// Stores the value, but doesn't run `effect` or notify listeners. Returns true if the value was different.
     bool store(T newValue) { return value.store(std::move(newValue)); }
 
-    /// Sets the property to its initial value. Returns true if the value was different.
     bool reset() { return set(initial); }
 
 private:

@@ -113,7 +113,7 @@ void setAddress(CURL* handle, const std::string& url, const std::string& from)
 
 void setTimeOuts(CURL* handle, const HttpRequest& request)
 {
-    // Don't let curl change signal handlers, because they belong to the host.
+    // Don't let curl change signal handlers, because they belong to the program that has loaded the plug-in.
     curl_easy_setopt(handle, CURLOPT_NOSIGNAL, 1L);
     // Don't wait for a name lookup that hangs. Without this option, the request could take much longer than its time
     // limit.

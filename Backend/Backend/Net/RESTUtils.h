@@ -11,7 +11,7 @@
 namespace Sampler
 {
 
-/// Thrown if there is no response, or only a part of it.
+/// Thrown if the response is missing or incomplete.
 class RESTCallError : public BackendError
 {
 public:

@@ -1,5 +1,3 @@
-// Checks whether a web address is available.
-
 #pragma once
 
 #include <stop_token>

@@ -59,8 +59,8 @@ std::string describeMissingSpace(const std::string& folder, std::uint64_t bytes)
 
 std::string describeFileLimit(const std::string& folder, std::uint64_t bytes)
 {
-    // The system doesn't allow a position beyond the largest possible file size. So it is enough to try the position,
-    // without writing any data.
+    // Try to move the write position of a new file to `bytes`. If the file system doesn't support such large files, the
+    // error is EINVAL. So no data has to be written.
     const int reason = testNewFile(folder, [=](FileDescriptor& file) { return file.seek(bytes); });
     return reason == EINVAL ? StringUtils::concat("needs a file of ", describeSize(bytes), ", but the drive of ",
                                                   folder, " doesn't support files of this size")

@@ -25,8 +25,8 @@ void require(bool isFlushed, const fs::path& path)
 void flushFolderEntries(const fs::path& folder)
 {
     FileDescriptor names(folder.empty() ? "." : folder, O_RDONLY | O_DIRECTORY);
-    // EACCES means that the user may write to the folder but not read it. Such a folder can't be flushed, and this
-    // doesn't count as an error.
+    // EACCES means that the user isn't allowed to read the folder, so it can't be flushed. This doesn't count as an
+    // error, because the user may still be allowed to write files there.
     require(names.isOpen() ? names.flush() : errno == EACCES, folder);
 }
 

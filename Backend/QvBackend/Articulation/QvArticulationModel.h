@@ -32,7 +32,8 @@ public:
     /// Removes the patches from the QvPatchContainer.
     ~QvArticulationModel() override;
 
-    /// Every object has a different id, even if it's a copy. So no patch belongs to two articulations.
+    /// This id connects the articulation with its patches. A copy of the articulation gets a new id, because it has its
+    /// own patches.
     const std::string instanceId;
     QvPatchSet patchSet;
 
@@ -91,7 +92,8 @@ public:
         bool playedLastLegatoNote = false; ///< True if this articulation has played the last legato note.
     } legatoState;
 
-    /// Set to true when samples are being preloaded. The view that shows the progress sets it to false again.
+    /// Becomes true when samples are being preloaded. When all of them are loaded, the view that shows the progress
+    /// sets it to false.
     Property<bool> preloadInitiated;
 
     QvTempoSettingsModel tempoSettings{patchSet};
@@ -114,8 +116,8 @@ public:
 
     /// Stores the value and informs the instrument. Doesn't update the patches or notify the listeners of `active`.
     void setActiveExt(bool value);
-    // These functions notify the listeners, but don't update the patches. If the key range is locked, it doesn't
-    // change.
+    // The next four functions notify the listeners, but don't update the patches. If the key range is locked, it
+    // doesn't change.
     void setKeyRangeLowExt(int value);
     void setKeyRangeHighExt(int value);
     void setTranspositionExt(int value);
@@ -130,7 +132,7 @@ public:
     /// `index` must be a valid index of `variations`.
     void selectVariation(int index);
 
-    // These functions only pass the request on to the parent. The sampler model then changes the selection.
+    // These functions only pass the request on to the sampler model, which then changes the selection.
     void select() { onArticulationSelection(this); }
     void deselect() { onArticulationDeselection(this); }
     void selectExtendActive() { onArticulationSelectionExtendActive(this); }
@@ -151,8 +153,8 @@ public:
     /// settings don't change when a poly map is updated.
     void pushPolyMapPlace() const;
 
-    /// Afterwards, `target` is neither active nor selected. Both articulations share the list of files with legato
-    /// transitions.
+    /// Afterwards, `target` is neither active nor selected. The list of the files that contain legato transitions isn't
+    /// copied: both articulations use the same list.
     void copySettingsTo(QvArticulationModel& target, const std::string& newId, const std::string& newTitle,
                         Copying copying = Copying::duplicate) const;
     void copySettingsTo(QvArticulationModel& target, Copying copying = Copying::duplicate) const
@@ -180,8 +182,8 @@ private:
     void pushPolyMapZoneRange(const QvPolyMapZoneRange& value) const;
     void stopListeningToPreloads(const std::shared_ptr<QvPatch>& patch);
 
-    // The key range that was locked. If somebody tries to change it, the property already contains the new value when
-    // storeKeyRangeEnd() is called. The function then restores these values.
+    // The ends of the locked key range. When storeKeyRangeEnd() is called, `keyRangeLow` or `keyRangeHigh` may already
+    // have a new value. The function then restores the old value from here.
     int lockedKeyRangeLow = 0;
     int lockedKeyRangeHigh = 0;
     std::shared_ptr<QvDefinitionFileMap> zoneFeatureFileMap = std::make_shared<QvDefinitionFileMap>();

@@ -7,9 +7,9 @@
 namespace Sampler
 {
 
-/// Each patch of the articulation has a list with the same elements. If you change an element of this list, the new
-/// value is copied to the element with the same index in each patch. You can append elements, or remove all of them. If
-/// you keep a pointer to an element, also keep its articulation. Message thread only.
+/// Each patch of the articulation has its own copy of this list. If you change an element here, the new value is
+/// written to the element with the same index in each patch. You can append elements, or remove all of them. If you
+/// keep a pointer to an element, also keep its articulation. Message thread only.
 ///
 /// `Element` needs the functions reset(), push() and copySettingsTo(), and a constructor for a
 /// QvPatchEntries<Element::Entry>.
@@ -19,7 +19,8 @@ class QvMirroredList : public ElementList<Element>
 public:
     using Entry = typename Element::Entry;
 
-    /// The list in the patches, and the functions that change it. `reset` is null if the list is never cleared.
+    /// Pointers to members of the patch: its copy of this list, and the functions that change the copy. `reset` is null
+    /// if the list is never cleared.
     struct Mirror
     {
         ElementList<Entry> Owner::*list;

@@ -12,8 +12,8 @@ namespace Sampler
 /// The articulations of a preset aren't in the instrument's own list of articulations. If one of them changes, it
 /// informs the preset, and the preset informs the instrument.
 ///
-/// The functions whose names end in `Ext` notify the listeners of the articulations that they change, but not the
-/// listeners of the preset.
+/// The functions whose names end in `Ext` don't notify the listeners of the preset. But if such a function changes an
+/// articulation, the listeners of this articulation are notified.
 ///
 /// Message thread only, with some exceptions: The audio thread may read all numbers and flags. It may also set `active`
 /// and `polyMapPerformanceValue`.
@@ -133,7 +133,7 @@ public:
     KeySet getKeyRangeBitmap() const;
     KeySet getUntransposedKeyRangeBitmap() const;
 
-    /// Also removes all articulations.
+    /// Resets the settings of the preset, and removes all its articulations.
     void reset();
     void push();
     /// Replaces the articulations of `target` with copies of this preset's articulations. Afterwards, `target` is

@@ -21,8 +21,8 @@ struct PackageFolders
     /// doesn't end with "/Download/<instrument id>/<position id>". Doesn't access any disk, so links aren't followed
     /// yet.
     static std::optional<PackageFolders> find(const QvContentPackage& package);
-    /// Like the function above, but for another download folder of the position, such as an old one that still has to
-    /// be deleted.
+    /// Like the function above, but for another download folder of the microphone position, such as an old one that
+    /// still has to be deleted.
     static std::optional<PackageFolders> find(const QvContentPackage& package, const std::string& downloadFolder);
 
     // All functions below access disks, which may block the calling thread. So only call them on a separate thread,
@@ -36,8 +36,7 @@ struct PackageFolders
     /// on the wrong disk.
     std::string describeMissingVolume() const;
     /// Call this after a failure. Like describeMissingVolume(), but also tries to write a file: a disk that was just
-    /// unplugged rejects all access, although its folders are still visible for some moments. A full disk isn't
-    /// reported.
+    /// unplugged rejects all access, although its folders are still visible for a moment. A full disk isn't reported.
     std::string describeLostVolume() const;
 
     /// Returns true if the download has to be copied, because it isn't on the disk where it will be installed.
@@ -55,9 +54,9 @@ struct PackageFolders
     std::string download;
     /// If the download was copied to another disk, the original gets this name until it is deleted.
     std::string copied;
-    /// Contains the download folders of all positions of the instrument.
+    /// Contains the download folders of all microphone positions of the instrument.
     std::string instrumentDownloads;
-    /// The folder where the position is installed, as it is stored in the library. May be a link.
+    /// The folder where the microphone position is installed. The library stores this path. The folder may be a link.
     std::string own;
     /// The same path as `own`. But if `own` is a link, followLink() changes this to the link's target.
     std::string content;

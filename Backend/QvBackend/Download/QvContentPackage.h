@@ -1,5 +1,5 @@
-// A microphone position that is being downloaded and installed. Packages aren't saved. Their status, result and folders
-// are stored in the library, and new packages are created from them after a restart.
+// A microphone position that is being downloaded and installed. The library stores the status and the folders of each
+// installation, so that the player can create the package again after a restart.
 
 #pragma once
 
@@ -57,8 +57,8 @@ public:
     const std::string micPositionId;
     const bool metadataOnly;
 
-    /// True while the package has to wait, because its disk is missing or because its instrument is in use. The
-    /// position's `downloadProblem` contains the reason.
+    /// True while the package has to wait, because its disk is missing or because its instrument is in use. The reason
+    /// is in `micPosition->downloadProblem`.
     std::atomic<bool> isHeldBack{false};
     /// True after a failure, until a test has shown that files can be written to the disk again.
     std::atomic<bool> mustTestDisk{false};

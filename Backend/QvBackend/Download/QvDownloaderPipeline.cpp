@@ -57,8 +57,8 @@ QvDownloaderStage* QvDownloaderPipeline::findStageFor(QvLibraryInstallationStatu
     case MOVING: return &movingStage;
     case MOVED:
     case IMPORTING: return &importingStage;
-    // Microphone positions with these statuses aren't being installed. If a download is suggested, suggestPackage()
-    // adds it to the suggested stage.
+    // Microphone positions with these statuses aren't being installed, so they don't belong to any of the stages above.
+    // The suggested stage gets its packages directly from suggestPackage().
     case SUGGESTED:
     case AVAILABLE:
     case IMPORTED: break;

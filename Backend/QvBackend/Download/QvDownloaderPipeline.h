@@ -27,7 +27,7 @@ public:
     void loadStateFromTheLibrary();
 
     /// Runs each stage once, and passes its finished packages on to the next stage. If a stage throws an exception, the
-    /// cycle ends.
+    /// caller gets it, and the remaining stages don't run.
     void runCycle();
 
     QvDownloaderSuggestedStage suggestedStage;

@@ -53,7 +53,6 @@ struct PipelineTest : testing::Test, test::ShopRig, test::TestInstance
         pipeline->loadStateFromTheLibrary();
     }
 
-    /// Simulates a restart of the player.
     void restart()
     {
         pipeline.reset();
@@ -111,7 +110,8 @@ struct PipelineTest : testing::Test, test::ShopRig, test::TestInstance
         finish();
     }
 
-    /// Runs the first two stages until the requested package is downloaded, and then destroys the package.
+    /// Runs the first two stages until the requested package is downloaded. Keeps the downloaded files, but destroys
+    /// the QvContentPackage.
     void downloadOnly()
     {
         pipeline->suggestedStage.process();
@@ -342,7 +342,7 @@ TEST_F(PipelineTest, ADownloadIsNotRetriedIfTheDiskIsFull)
     EXPECT_THAT(reports.messages().back().detail, HasSubstr("No space left on device"));
     EXPECT_TRUE(fs::is_empty(volume / "Download"));
 
-    // If the service says that the content is too large for the disk, the download doesn't even start.
+    // If the disk doesn't have enough free space for the content, the download doesn't even start.
     const auto requestsBefore = countSampleRequests();
     position().onlineContentSize.set(1LL << 60);
     request();
@@ -506,8 +506,9 @@ TEST_F(PipelineTest, IfThePlayerStartedOfflineDownloadsBeginWhenTheNetworkIsAvai
     model.getShopModel().updateOnlineConnectionStatus();
     request();
     cycleUntil([&] { return position().firstDownloadFailureTime.get() != 0; });
-    // A download needs free space for the archives and for the unpacked files. Here, each of them needs 2 TB, and few
-    // disks have 4 TB of free space. The download has to start anyway, because it will overwrite a file of 4 TB.
+    // Here, the archives and the unpacked files need 4 TB of free space, which few disks have. The download has to
+    // start anyway, because it will overwrite an old archive of 4 TB. This archive is a sparse file, so it takes up no
+    // real space.
     position().onlineContentSize.set(1LL << 41);
     test::writeFile(download / "samples.zip", "");
     fs::resize_file(download / "samples.zip", 1LL << 42);
@@ -666,8 +667,8 @@ TEST_F(PipelineTest, AnUpdateThatCannotBePlayedIsNotInstalled)
     }
     EXPECT_TRUE(violinSounds());
 
-    // If the samples are in a plain folder, the package doesn't need a key. It can be installed even if some samples
-    // are missing.
+    // Samples in a normal folder aren't encrypted, so the package doesn't need a key. It can be installed even if
+    // samples are missing, because the player doesn't check this.
     catalogue.publishVersion("violin", "2.0", true);
     service::writeZip(samples, {{"Samples/C3.wav", ""}});
     request();
@@ -1061,7 +1062,8 @@ TEST_F(PipelineTest, AnUpdateOfImportedContentLeavesItsFolderAlone)
     test::writeFile(elsewhere / "violin/close/notes.txt", "mine");
     const auto foreign = test::listFiles(elsewhere.path());
 
-    // In the first round, the position was only imported. In the later rounds, it was already downloaded once.
+    // Before the first round, the position was imported, but never downloaded. Before the later rounds, it was also
+    // downloaded.
     for (const bool metadataOnly : {true, false, true})
     {
         library.importMicPositionFiles(files);

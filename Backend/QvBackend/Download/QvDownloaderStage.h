@@ -39,8 +39,8 @@ public:
         std::stop_token exitRequest;
     };
 
-    /// Thrown by process() if the player is being closed. The package keeps its status, so its installation continues
-    /// after the next start.
+    /// Thrown by process() if the player is being closed. The package that was being processed keeps its status, so its
+    /// installation continues after the next start.
     struct Exit
     {
     };
@@ -50,7 +50,7 @@ public:
 
     /// Processes the packages that don't have to wait. Called regularly.
     virtual void process() = 0;
-    /// Returns true if packages have to wait here until all positions of their instrument are downloaded.
+    /// Returns true if packages have to wait here until all microphone positions of their instrument are downloaded.
     virtual bool onlyDownloadedPackagesCanProceed() const { return false; }
 
     /// Removes all packages from this stage.
@@ -86,16 +86,16 @@ public:
     /// Returns null if the list is empty.
     Package removeProcessedPackage();
 
-    /// Tries again to delete downloaded files that couldn't be deleted before. If their drive was missing or didn't
-    /// respond, they are deleted as soon as it is available, even if the player was restarted in the meantime. If the
-    /// drive refused to delete them, the next attempt is only made after a restart.
+    /// Call this regularly. It deletes downloaded files that couldn't be deleted before, as soon as their drive is
+    /// available again. This works even if the player was restarted in the meantime. But if the drive has refused to
+    /// delete the files, the next attempt is only made after a restart.
     void deleteLeftoverDownloads();
 
 protected:
     Packages removeWaitingPackages(const Filter& matches);
 
-    /// Returns true if the package's position was removed from the library, or was imported from somewhere else. Such a
-    /// package is dropped, but its files aren't deleted.
+    /// Returns true if the package's microphone position was removed from the library, or was imported from somewhere
+    /// else. Such a package is dropped, but its files aren't deleted.
     bool isAbandoned(const QvContentPackage& package) const;
     /// Cancels waiting packages if the user has requested it.
     void cancelWaitingPackages();
@@ -159,11 +159,11 @@ protected:
     void runStep(const Package& package, const std::function<void()>& step);
 
     void setStatusAndSave(const QvContentPackage& package, Status status) const;
-    /// Ends the installation and deletes the downloaded files. The position's status becomes IMPORTED if an earlier
-    /// version is still installed, and AVAILABLE otherwise.
+    /// Ends the installation and deletes the downloaded files. The status of the microphone position becomes IMPORTED
+    /// if an earlier version is still installed, and AVAILABLE otherwise.
     void drop(const Package& package, Result result);
     void cancel(const Package& package);
-    /// Returns the paths of the mic-position files of all other positions in the library.
+    /// Returns the paths of the mic-position files of all other microphone positions in the library.
     std::vector<std::string> listOtherFiles(const QvContentPackage& package) const;
     /// Drops the package and throws `QvDownloadError`. If an exception is being handled, the error contains it as a
     /// nested exception.

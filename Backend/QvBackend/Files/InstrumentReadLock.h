@@ -50,7 +50,7 @@ public:
 class InstrumentWriteLock : public InstrumentLock
 {
 public:
-    /// How long to wait for the lock if this player has just unloaded the instruments. The engine needs some moments to
+    /// How long to wait for the lock if this player has just unloaded the instruments. The engine needs a moment to
     /// close their files.
     static constexpr std::chrono::seconds unloadingTimeout{3};
 

@@ -1,5 +1,5 @@
-// "Application.json", which contains the audio devices of the stand-alone player. Its content isn't validated, apart
-// from the JSON syntax.
+// "Application.json", which stores the audio device that the user has chosen for the stand-alone player, and the MIDI
+// inputs that are switched off. Its content isn't validated, apart from the JSON syntax.
 
 #pragma once
 

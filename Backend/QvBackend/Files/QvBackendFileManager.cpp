@@ -54,7 +54,8 @@ std::shared_ptr<File> loadFile(const std::string& path)
     return file;
 }
 
-/// Reports the error, and also throws it for callers that wait for the `DiskWriter`.
+/// Called by the jobs of the `DiskWriter`. Reports the error to the user, and also throws it, so that code that waits
+/// for the job notices the failure.
 [[noreturn]] void failToSave(const std::string& path, const std::string& reason)
 {
     report(ConsoleMessageSeverity::ERROR, "Save File", "The file could not be written.", path + ": " + reason);

@@ -60,8 +60,8 @@ public:
     static bool hasApplicationFile() { return fileExists(getApplicationFilePath()); }
     static bool hasUserContextFile() { return fileExists(getUserContextFilePath()); }
 
-    // Loading documents. If a file is missing or damaged, the returned object isn't valid, and its validation report
-    // contains the reason.
+    // Loading documents. If a file is missing or damaged, isValid() of the returned object is false, and its validation
+    // report contains the reason.
 
     std::shared_ptr<QvLibraryFile> loadLibraryFile() const;
     std::shared_ptr<ConsoleFile> loadConsoleFile() const;
@@ -86,9 +86,9 @@ public:
 
     // Loading the files of instruments.
 
-    /// The file can be a plain file, a container, or a part of a ".qvmeta" archive. If it can't be read, the returned
-    /// object isn't valid. After this call, the engine can open the ".qvmeta" and ".qvarc" archives of the microphone
-    /// position, because it has their keys.
+    /// The file can be plain text, an encrypted container, or a part of a ".qvmeta" archive. Never returns null: if the
+    /// file can't be read, isValid() of the returned object is false. After this call, the engine can open the
+    /// ".qvmeta" and ".qvarc" archives of the microphone position, because it has their keys.
     std::shared_ptr<QvMicPositionFile> loadMicPositionFile(const std::string& path) const;
     /// Returns null if `paths` is empty. Throws a `QvFileError` with the path if a file can't be read, and
     /// `InvalidJSONPathError` if a file has no "samplesKey" field.

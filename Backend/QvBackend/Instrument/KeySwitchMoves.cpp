@@ -30,9 +30,9 @@ Notes moveAll(const Notes& notes, int distance)
     return moveIf(notes, distance, [](int) { return true; });
 }
 
-/// Finds a new place for a block of key switches that is inside the playable range `keys`. Returns the first key of
-/// this place. It is below the playable range if the user has moved the block down or the lower end of the range up,
-/// and above the range otherwise. If there isn't enough room, it is on the other side.
+/// Call this if all key switches of `block` are inside the playable range `keys`. Returns the first key of a free place
+/// next to this range. This place is below the range if the user has moved the key switches down, or has moved the
+/// lower end of the range up. Otherwise it is above the range. If there isn't enough room, it is on the other side.
 int findStartBesideKeys(Span block, Span keys, const Layout& before)
 {
     const int above = keys.end, below = keys.start - block.getLength();

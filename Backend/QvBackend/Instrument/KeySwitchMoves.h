@@ -11,8 +11,8 @@
 namespace Sampler::KeySwitchMoves
 {
 
-/// The keys of an instrument's key switches, in ascending order. The functions below return the new key of each key
-/// switch at the same index. If a new key would be outside of the keyboard, they return the old keys.
+/// The keys of an instrument's key switches, in ascending order. The functions below return the new keys in the same
+/// order. If the moved key switches don't fit on the keyboard, the functions return the old keys.
 using Notes = std::vector<int>;
 
 /// A range of keys. `end` is the key after the last key of the range.
@@ -36,11 +36,13 @@ struct Layout
 Span getSpan(const KeySet& keys);
 Layout getLayout(const KeySet& activeKeys, const KeySet& allKeys, const Notes& notes);
 
-/// Moves all key switches by `delta` keys, or less if one of them would leave the range from 0 to 126.
+/// Moves all key switches by `delta` keys, or by less if one of them would leave the keyboard. They can't be dragged to
+/// the last key, which is 127.
 Notes drag(const Notes& notes, int delta);
 
-/// Moves the key switches back after the user has dragged them up by `shift` keys. Afterwards, they are next to each
-/// other, but skip the keys from `rangeLow` to `rangeHigh`, which are reserved for playing.
+/// Call this after the user has dragged the key switches up by `shift` keys. The first key switch returns to its old
+/// key, and the others follow on the next keys. They skip the keys from `rangeLow` to `rangeHigh`, which are reserved
+/// for playing.
 Notes reset(const Notes& notes, std::int64_t shift, std::int64_t rangeLow, std::int64_t rangeHigh);
 
 /// If key switches overlap the playable range, moves them above or below it. `before` is the layout before the user's

@@ -110,8 +110,8 @@ QvInstrumentModel::PresetPtr QvInstrumentModel::createPolyMapPreset()
 QvInstrumentModel::PresetPtr QvInstrumentModel::addPolyMapPreset()
 {
     const auto preset = createPolyMapPreset();
-    // For the first preset, `index` is 0 and `insertAfterArticIdx` is -1. The sum becomes the largest possible index,
-    // which appends the preset to the list.
+    // For the first preset, `index` is 0 and `insertAfterArticIdx` is -1. The sum is unsigned, so it wraps around to a
+    // very large index. This appends the preset to the list.
     polyMapPresets.add(preset,
                        [&](std::size_t index) { listAsSwitch(preset, index + preset->insertAfterArticIdx.get()); });
     sortChildren();

@@ -169,8 +169,8 @@ public:
     /// The note for which the performance script is running. All values are -1 if the script isn't running.
     std::atomic<int> noteOnNumber{-1}, noteOnVelocity{-1}, noteOffNumber{-1}, noteOffVelocity{-1};
 
-    // Settings of the chord arranger, which accompanies chords that are played on other instruments. The range settings
-    // are 0 for low, 1 for middle and 2 for high.
+    // Settings of the chord arranger. If the user plays a chord on one instrument, the arranger plays matching notes on
+    // the other instruments. The range settings are 0 for low, 1 for middle and 2 for high.
 
     static constexpr auto arrangerExceptions = KeptBy::reset | KeptBy::duplicates;
     Setting<bool> arrangerActiveState{*this, true, arrangerExceptions};
@@ -267,7 +267,7 @@ public:
     MicFxPtr createMicFXPosition();
     MicFxPtr addMicFXPosition();
 
-    // These functions reset all articulations, presets or microphone positions, and remove them from the instrument.
+    // These functions remove all articulations, presets or microphone positions from the instrument.
     void resetArticulations();
     void resetPolyMapPresets();
     void resetMicPositions();
@@ -324,8 +324,8 @@ public:
         return duplicatePolyMapPreset(std::move(source), newId, newTitle);
     }
 
-    /// Copies an articulation or a preset of another instrument to this instrument, so that the copy can replace the
-    /// original. The copy isn't active, and gets a new switch value.
+    /// Use this to move an articulation or a preset from another instrument to this one. Adds a copy, which isn't
+    /// active and gets a new switch value. The caller then has to remove the original.
     ChildPtr addSuccessor(const QvSharedSort& source);
     /// Like addSuccessor(), but also loads the copy into the engine. `formerOwner` is the instrument to which `source`
     /// belongs. If the files of the copy can't be read, removes the copy and throws an exception.
@@ -339,8 +339,9 @@ public:
     void copyArticulationsTo(QvInstrumentModel& target) const;
     void copyMicPositionsTo(QvInstrumentModel& target, Copying copying = Copying::duplicate) const;
     void copyFilemapTo(QvInstrumentModel& target) const;
-    /// Adds the instance ids that getOrigins() returns to those of `target`. Call this when you add copies of this
-    /// instrument's articulations or presets to an existing instrument.
+    /// Call this when you add copies of this instrument's articulations or presets to an existing instrument.
+    /// Afterwards, `target.getOrigins()` also returns the origins of this instrument. KeptElements uses them to find
+    /// saved data of the original instruments.
     void addOriginsTo(QvInstrumentModel& target) const;
 
     // Switching (defined in QvInstrumentModel.switching.cpp). Functions whose names end in "Ext" store a value, and
@@ -351,11 +352,12 @@ public:
     void setSwitchTypeExt(QvArticulationSwitchType type);
     void setSwitchTypeName(std::string_view name) { switchType.set(fromArticulationSwitchTypeName(name)); }
     std::string getSwitchTypeName() const { return toArticulationSwitchTypeName(switchType.get()); }
-    /// In MONO mode, only one articulation or preset can be active. So this function keeps the first active
-    /// articulation, or the first active preset if no articulation is active, and deactivates all others.
+    /// If the new mode is MONO, keeps the first active articulation, and deactivates all other articulations and
+    /// presets. If no articulation is active, keeps the first active preset instead.
     ///
-    /// In POLY mode, it replaces an active preset with the next articulation in the list of children. If no
-    /// articulation follows the preset, it uses the last articulation before the preset.
+    /// If the new mode is POLY and a preset is active, activates only one articulation instead: the next one after the
+    /// preset in the list of children, or the last one before it if none follows. The user can then add more
+    /// articulations to build a poly map.
     void setSwitchModeExt(QvArticulationSwitchMode mode);
     void setSwitchModeName(std::string_view name) { switchMode.set(fromArticulationSwitchModeName(name)); }
     std::string getSwitchModeName() const { return toArticulationSwitchModeName(switchMode.get()); }
@@ -363,8 +365,8 @@ public:
     /// Returns all switch values that activate an articulation or a preset.
     KeySet getCombinedSwitchBitmap() const { return combinedSwitchBitmap.get(); }
     void remapSwitches();
-    /// Notifies the listeners of all switch values. Call this after you have stored switch values without notifying
-    /// them. Doesn't sort the children.
+    /// Notifies the listeners of all switch values. Call this after you have changed switch values without notifying
+    /// their listeners. If the order of the switch values may have changed, also call sortChildren().
     void triggerSwitchValueListenerForAllArticulations();
     /// If a key switch of an articulation is in the range that is reserved for playing, moves the key switches of all
     /// articulations out of this range. Does nothing if there isn't enough room.
@@ -433,7 +435,7 @@ public:
     void setSortIndexExt(int value);
     void setSoloExt(bool value);
 
-    // The performance script (defined in QvInstrumentModel.script.cpp)
+    // Functions for the performance script (defined in QvInstrumentModel.script.cpp)
 
     ScriptRunner& getScriptRunner() const { return *scriptRunner; }
     /// Never throws an exception. If the text contains errors, they are reported when the script runs.

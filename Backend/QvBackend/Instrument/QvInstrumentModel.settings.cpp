@@ -1,4 +1,4 @@
-// Applies changes of an instrument's settings. Also informs QvSamplerModel when an articulation or a preset of the
+// Applies changes to an instrument's settings. Also informs QvSamplerModel when an articulation or a preset of the
 // instrument is selected.
 
 #include "QvBackend/Instrument/QvInstrumentModel.h"

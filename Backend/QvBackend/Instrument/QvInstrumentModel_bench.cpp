@@ -74,8 +74,8 @@ BENCHMARK(notesInOneBlock)
     ->Iterations(100)
     ->Unit(benchmark::kMicrosecond);
 
-/// Measures how much processor time it takes to play one second of a note, in live blocks of 64 frames. The note always
-/// has the same number of voices, so additional instruments should make little difference.
+/// Measures how much processor time it takes to play one second of a note, in blocks of 64 frames as in live playing.
+/// Only one instrument plays the note, so it should make little difference how many others are loaded.
 void noteInLiveBlocks(benchmark::State& state)
 {
     constexpr int frames = 64;

@@ -1,5 +1,6 @@
 // Divides the 128 values of a MIDI controller into ranges. Each range activates one articulation or preset of an
-// instrument. The range begins at its switch value, and ends where the next range begins.
+// instrument. The switch value of this articulation or preset is the first value of the range. The range ends where the
+// next one begins.
 
 #pragma once
 

@@ -21,8 +21,8 @@ namespace
 
 constexpr auto ERROR_TITLE = "Indexing Error";
 
-/// How long to wait if another process is using the database. A read-only process may search while the process with
-/// write access rebuilds the index.
+/// How long to wait if another process is using the database. For example, a search may have to wait while another
+/// process rebuilds the index.
 constexpr int BUSY_TIMEOUT_MS = 2000;
 
 std::vector<std::string> readColumns(sqlite3_stmt* statement)
@@ -50,8 +50,9 @@ std::string quoteEachWord(const std::string& text)
     return StringUtils::join(words, " ");
 }
 
-/// Returns a different value after each restart of the computer. The database is never flushed to the disk, so it may
-/// be damaged after a power cut. With this value in the checksum, each restart leads to a rebuild.
+/// Returns a different value after each restart of the computer. The value is part of the index's checksum, so after a
+/// restart, the checksum no longer matches and the index is rebuilt. This is necessary because the database is never
+/// flushed to the disk, so a power cut can damage it.
 std::size_t hashBootId()
 {
     std::ifstream file("/proc/sys/kernel/random/boot_id");

@@ -31,9 +31,8 @@ struct StatusName
     std::string get() const { return micPosition.getInstallationStatusName(); }
     void reset() const { set({}); }
 
-    /// Restores the saved status. But if the download hadn't begun yet (SUGGESTED or AVAILABLE), the new status only
-    /// depends on `installed`: IMPORTED if it's true, and AVAILABLE if it's false. So `installed` has to be read first.
-    /// An unknown name counts as SUGGESTED.
+    /// Restores the saved status, unless it's SUGGESTED, AVAILABLE or unknown. In these cases, the new status is
+    /// IMPORTED if the position is installed, and AVAILABLE if it isn't. So `installed` has to be read first.
     void set(const std::string& name) const
     {
         using enum QvLibraryInstallationStatus;
@@ -46,8 +45,8 @@ struct StatusName
 };
 
 /// The path of a file that may have been moved. `stored` is the path that "Library.json" contained when it was last
-/// read. If "Library.json" still contains this path, `path` doesn't change, because this process may have found the
-/// file in another place.
+/// read. When "Library.json" is read again, `path` only changes if the file contains a new path. Otherwise, `path`
+/// stays the same, because this process may have found the moved file in another place.
 struct MovedFilePath
 {
     std::string get() const { return path.get(); }
@@ -198,7 +197,7 @@ bool isUnchanged(const Model&, const JSONNode&)
 }
 
 /// Returns true if the instrument doesn't have to be read again. If the file of a position was moved, the instrument
-/// has to be read. Afterwards, complete() is called for the position, and updates its content folder.
+/// always has to be read, because complete() then updates the content folder of the position.
 bool isUnchanged(const QvLibraryInstrumentModel& instrument, const JSONNode& node)
 {
     return !instrument.storedContent.empty() && instrument.storedContent == node.getValue(CONTENT_HASH, "") &&

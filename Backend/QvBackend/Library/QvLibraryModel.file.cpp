@@ -66,8 +66,9 @@ struct QvLibraryModel::LoadedLibraryFile
 void QvLibraryModel::loadFromFile()
 {
     const auto lock = lockModel();
-    // Don't use hasLibraryFile() here. It returns false if the file can't be opened. But in this case, loading has to
-    // fail, so that saveToFile() doesn't replace the file without keeping a copy.
+    // Don't use hasLibraryFile() here. If the file exists but can't be opened, hasLibraryFile() returns false, and this
+    // function would end without an error. But loading has to fail in this case. Only then does saveToFile() keep a
+    // copy of the file before it replaces it.
     const auto path = QvBackendFileManager::getLibraryFilePath();
     DiskWriter::finish(path);
     if (!std::filesystem::exists(path))

@@ -18,8 +18,8 @@ using testing::Field;
 using testing::IsEmpty;
 using testing::SizeIs;
 
-/// Contains every key once with a value that isn't the default, in the order in which the keys are written. The last
-/// instrument and the last series contain only the keys that are always written.
+/// Contains all keys that the player writes, in the right order, with values that aren't the defaults. Only the last
+/// instrument and the last series are different: they just have the keys that are always written.
 const std::string wholeLibrary = R"({"fileFormatVersion": "1.0", "maxNumberOfConcurrentDownloads": 3,
     "retryFailedDownloadsAfterSeconds": 4, "timeoutFailedDownloadsAfterSeconds": 5,
     "micMergeClipDetectionActive": false, "useDefaultVariationCC": true, "series": [

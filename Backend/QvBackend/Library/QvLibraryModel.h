@@ -57,9 +57,9 @@ public:
     /// readChanges() on another thread, and then mergeChanges() on the message thread.
     void readChanges();
     void mergeChanges();
-    /// Call this when the process has got write access. Loads the latest changes of the other process, clears the
-    /// `readonly` flag, and saves the new paths of files that were moved. Reports errors to the console instead of
-    /// throwing them.
+    /// Call this when the process has got write access. Loads the latest changes of the other process, and clears the
+    /// `readonly` flag. If the user has moved sample files and this process has found them again, also saves their new
+    /// paths. Reports errors to the console instead of throwing them.
     void promoteToMutable();
 
     // The functions that begin with `tryGet` return the first match, or null.
@@ -108,11 +108,13 @@ public:
     void saveToFile();
     void saveToFileAndIndex();
 
-    /// Adds the missing instruments, updates texts and sizes, and then saves and indexes the library. If the catalogue
-    /// is invalid, throws `QvShopError`. Changes until then are kept, but not saved.
+    /// Updates the library with the shop's catalogue, which is in `content`: adds the missing instruments, and updates
+    /// texts and sizes. Then saves and indexes the library. If the catalogue is invalid, throws `QvShopError`. Changes
+    /// until then are kept, but not saved.
     void updateWithUserOnlineLibraryContent(const QvOnlineLibraryContent& content);
 
-    /// Adds the microphone position to the library and marks it as installed. Ignores invalid files.
+    /// Adds the microphone position to the library and marks it as installed. Does nothing if `file.isValid()` returns
+    /// false. This check doesn't cover all values, so the import can still fail.
     ///
     /// If one of these exceptions is thrown, the library hasn't changed:
     /// - `QvReadonlyFileError` if the library is read-only
@@ -158,8 +160,8 @@ private:
     void addOrUpdateMicPosition(const QvMicPositionFile& file);
 
     const std::unique_ptr<juce::UndoManager> undoManager;
-    /// Points to this object, but doesn't own it. The series need it, because their pointers to the parent are weak
-    /// pointers.
+    /// Points to this object, but doesn't own it. Each series stores a weak pointer to the library, and a weak pointer
+    /// can only be created from a shared pointer.
     std::shared_ptr<QvModelBubblingNode> self;
 
     threading::OwnedMutex modelMutex;
@@ -168,8 +170,9 @@ private:
 
     /// Protects the two members below. If you need both mutexes, lock `modelMutex` first.
     std::mutex readingMutex;
-    /// The file as it was last read. It's kept after merging, because freeing its memory takes a long time. The next
-    /// call of readChanges() frees it, usually on another thread.
+    /// The content of "Library.json" as it was last read. After mergeChanges() has copied it to the library, it's kept
+    /// for a while, because freeing its memory takes a long time. The next call of readChanges() frees it, usually on a
+    /// background thread.
     std::shared_ptr<const LoadedLibraryFile> reading;
     /// The inode and the modification time of the file that was last merged into the library.
     std::pair<std::uint64_t, std::int64_t> mergedVersion;

@@ -28,7 +28,8 @@ public:
     /// Calls `then(true)` when the catalogue has been merged into the library. Calls `then(false)` if the library is
     /// read-only, if the player is offline, or if the request fails. In the last two cases, also reports the reason.
     ///
-    /// If an update is already running, doesn't start another one, but waits for its result.
+    /// If an update is already running, doesn't start another one. `then` is called when the running update has
+    /// finished.
     void update(std::function<void(bool isUpdated)> then);
 
 private:

@@ -1,5 +1,5 @@
 // In fast passages, legato notes can sound different than in slow ones, for example with a shorter attack. This class
-// defines which notes count as fast at one microphone position.
+// defines which notes count as fast. Each microphone position has its own values, which come from its ".qvmf" file.
 
 #pragma once
 

@@ -21,7 +21,7 @@ public:
     const std::string instanceId;
     QvPatchSet patchSet;
 
-    /// The id of the position in the library.
+    /// The id that this microphone position has in the library.
     PatchSetting<std::string> id{*this, {}, &QvPatch::micPositionId};
     PatchSetting<std::string> title{*this, {}, &QvPatch::micPositionTitle};
     Setting<int> sortIndex{*this, 0};

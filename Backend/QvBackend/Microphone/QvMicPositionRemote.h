@@ -14,8 +14,8 @@ class ExtendedEngine;
 class QvMicPositionModel;
 
 /// Controls all microphone positions that were added with addMicPosition(). If you set a value of this object, all
-/// these positions get the value too. If one of them changes, the values of this object are updated a moment later. All
-/// listeners are then notified, even if their value hasn't changed.
+/// these positions get the value too. If one of them changes, this object updates its own values, most of them a moment
+/// later. It then notifies the listeners of all these values, even of those that are still the same.
 ///
 /// Message thread only.
 class QvMicPositionRemote : public std::enable_shared_from_this<QvMicPositionRemote>, public juce::AsyncUpdater

@@ -14,7 +14,7 @@ namespace Sampler
 {
 
 /// The axis is the range of values from 0 to 127 that is divided into zones. Create a temporary object whenever the
-/// zones of a list of articulations have to change. Called on the audio thread. Doesn't allocate memory.
+/// zones of a list of articulations have to change. Can be used on the audio thread. Doesn't allocate memory.
 template <typename Member>
 class QvPolyMapAxis
 {
@@ -27,7 +27,7 @@ public:
     /// Adds a zone at the end for each articulation that has become active, and removes the zones of inactive ones. If
     /// there was such a change, or if `redistribute` is true, all zones get the same size.
     ///
-    /// Then writes the zones into the patches, and notifies the listeners of `active`.
+    /// Then writes the zones into the patches, and notifies the listeners of each articulation's `active` property.
     void update(bool redistribute) const
     {
         placeRestoredMembers();

@@ -7,7 +7,8 @@
 namespace Sampler
 {
 
-/// Check `kind` before you cast an object to the derived class.
+/// `kind` says whether an object is an articulation or a preset. Check it before you cast the object to one of the
+/// derived classes.
 class QvSharedSort
 {
 public:

@@ -5,9 +5,9 @@
 namespace Sampler
 {
 
-/// Returns the combined level of three faders in dB. `sum` is the sum of their values: those of the instrument, the
-/// microphone position and the articulation. A positive sum is the level itself. Negative sums go down to -180, which
-/// stands for -100 dB.
+/// Converts the sum of several fader values to dB. For example, a patch has three faders: those of its instrument, its
+/// microphone position and its articulation. A positive sum is already in dB. Below 0, the level falls evenly: a sum of
+/// -180 stands for -100 dB.
 constexpr double getFaderDecibels(double sum)
 {
     return sum > 0 ? sum : sum * 100 / 180;

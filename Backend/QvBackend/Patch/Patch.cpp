@@ -40,9 +40,9 @@ void Patch::deployNow(When when)
     if (isNew)
         deployed.notify(shared_from_this());
 
-    // Other threads may have changed or disabled the patch while its file was read. They don't wait for the disk, so
-    // their changes are applied here. Usually, the thread that has read the file does this. During an export, the audio
-    // thread does it too. Otherwise, it could play the next note before the other thread has applied the changes.
+    // While this thread was reading the file, other threads may have changed or disabled the patch. They didn't wait
+    // for the disk, so apply their changes now. During an export, do this even if another thread has read the file.
+    // Otherwise, the next note could play before that thread has applied the changes.
     if (isNew && !isDeployable())
         undeploy();
     else if (isOutdated && (isNew || engine.isOffline()))
@@ -54,8 +54,9 @@ bool Patch::performDeployment(When when)
     // Don't lock `writerPriorityLock` here. Otherwise, other patches couldn't be redeployed while this thread reads the
     // file. The lock isn't necessary, because a new patch doesn't change the indexes of the others.
     const std::lock_guard lock(deploymentMutex);
-    // Withdraw the request only now. If it were withdrawn before the mutex is locked, an export that begins at that
-    // moment would neither deploy the patch nor wait for it.
+    // Reset `isDeploymentRequested` only after the mutex has been locked. When an export begins, the audio thread calls
+    // this function too. If the flag were already false, but the mutex still free, the audio thread wouldn't wait for
+    // this deployment, and the patch would be missing at the beginning of the export.
     if (when == When::requested && !isDeploymentRequested.exchange(false))
         return false;
     if (isDeployed() || !isDeployable())

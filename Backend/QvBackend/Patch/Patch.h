@@ -38,9 +38,9 @@ public:
     }
     virtual ~Patch() = default;
 
-    /// The listeners are called immediately, on the thread that changes the patch. This may be the audio thread. Most
-    /// other notifications from the audio thread are only delivered while a window is open, but the preloader always
-    /// needs these.
+    /// The preloader always has to know about these events. So the listeners are called immediately, on the thread that
+    /// changes the patch, which may be the audio thread. Most other notifications from the audio thread are queued, and
+    /// only delivered while a window is open.
     ListenerCollection<std::shared_ptr<Patch>> deployed, redeployed, aboutToBeUndeployed;
     /// The second argument is the index that the patch had in the engine.
     ListenerCollection<std::shared_ptr<Patch>, std::int32_t> undeployed;
@@ -52,10 +52,11 @@ public:
     /// exception: while the host exports audio, the patch is deployed at once, and errors are reported instead of
     /// thrown.
     void deploy();
-    /// Removes the patch from the engine. If the message thread was going to deploy the patch later, cancels this.
+    /// Removes the patch from the engine. If the message thread was still going to deploy the patch, cancels this
+    /// deployment.
     void undeploy();
-    /// Applies the current values to a patch that is already deployed. Doesn't read the SFZ file again, because its
-    /// text is still in memory. Notes that are playing aren't interrupted.
+    /// Applies changed settings to a patch that is already deployed. Doesn't read the SFZ file again, because its text
+    /// is still in memory. Notes that are playing aren't interrupted.
     void redeploy();
 
     virtual bool isDeployable() const = 0;

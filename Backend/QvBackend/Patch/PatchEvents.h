@@ -11,8 +11,9 @@ namespace Sampler
 
 class QvPatch;
 
-/// The listeners are called immediately, and never queued. This is important, because each QvPatchSet has to contain a
-/// new patch before the models write their values into the patch.
+/// The listeners are called immediately, and never queued. So when a patch is added, each QvPatchSet to which it
+/// belongs contains it at once. This is important, because the models then write their values into all patches of these
+/// sets.
 struct PatchEvents
 {
     ListenerCollection<std::shared_ptr<QvPatch>> patchAdded, patchRemoved;

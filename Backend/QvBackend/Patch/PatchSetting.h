@@ -1,6 +1,6 @@
-// The settings of a model. PatchSettings can reset or copy all of them together. When you declare a setting, you can
-// exclude it from resetting or copying (see KeptBy). You can also connect it to a property of the patches, which then
-// always gets the same value:
+// The settings of a model. Its base class, PatchSettings, can reset or copy all of them together. When you declare a
+// setting, you can exclude it from resetting or copying (see KeptBy). You can also connect it to a property of the
+// patches, which then always gets the same value:
 //
 //     Setting<bool> canUseReleases{*this, false, KeptBy::reset};
 //     PatchSetting<bool> niente{*this, false, &QvPatch::articulationNiente, &QvPatch::setArticulationNienteExt};
@@ -20,8 +20,8 @@ enum class Copying
     successor
 };
 
-/// Excludes a setting from resetting, from copying, or from both. `duplicates` and `successors` refer to the two ways
-/// of copying (see Copying).
+/// Lists the operations that don't change the value of a setting. With `reset`, the setting keeps its value when the
+/// model is reset. With `duplicates` or `successors`, the value isn't copied to such a copy of the model (see Copying).
 enum class KeptBy
 {
     nothing = 0,

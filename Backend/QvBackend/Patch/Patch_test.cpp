@@ -199,8 +199,8 @@ TEST(SlowDeployment, DoesNotBlockRedeploysAndAppliesChangesThatAreMadeMeanwhile)
     const auto playing = rig.addPatch(tone), slow = rig.addPatch("<region> sample=600.wav"),
                purged = rig.addPatch(tone);
     playing->deploy();
-    // Add a legato file, which is read after the patch has been rewritten. Blocking this file makes sure that the
-    // changes below come too late for the deployment.
+    // Add a legato file to the patch `slow`. deploy() first applies the patch's settings, and then reads this file. The
+    // test changes a setting while the file is blocked, so deploy() has to apply the new value afterwards.
     rig.addFeature(*slow, 1, tone);
 
     const auto deployWhile = [&](QvPatch& patch, const std::string& heldFile, auto meanwhile)
@@ -233,11 +233,12 @@ TEST(SlowDeployment, AnExportWaitsForThePatchThatTheMessageThreadIsReading)
     test::GatedReader gate;
     PatchRig rig([&](ExtendedEngine& engine) { gate.install(engine); });
     const auto patch = rig.addPatch(tone);
-    // Add a legato file, which is read after the settings have been applied to the patch. The test blocks this file and
-    // then changes the transposition, which is too late for the deployment.
+    // Add a legato file. The deployment first applies the patch's settings, and then reads this file. The test blocks
+    // the file and changes the transposition meanwhile, so the patch is loaded with the old transposition.
     rig.addFeature(*patch, 1, tone);
-    // The message thread only applies the new transposition after this listener has returned. The listener waits for
-    // the MIDI mutex, which the audio thread holds until the export has played its first note.
+    // Make sure that the audio thread has to apply the new transposition. The message thread can't do it before this
+    // listener has returned. The listener waits for the MIDI mutex, which the audio thread holds until the export has
+    // played its first note.
     const Subscription deployed(patch->deployed,
                                 [&](auto) { const std::lock_guard midi(rig.container.getMidiMutex()); });
     rig.engine.setOffline(false);

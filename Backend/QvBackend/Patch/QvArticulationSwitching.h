@@ -1,4 +1,5 @@
-// How the user switches between the articulations of an instrument.
+// The user switches between the articulations of an instrument with keys, MIDI program changes or a MIDI controller.
+// With MIDI_SWITCH, each articulation has its own MIDI channel instead.
 
 #pragma once
 

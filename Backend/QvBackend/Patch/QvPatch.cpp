@@ -1,4 +1,4 @@
-// Loads the patch into the engine, and changes its lists, such as the list of round robins.
+// Loads the patch into the engine. Also adds and removes elements of the patch's lists, such as its round robins.
 
 #include "QvBackend/Patch/QvPatch.h"
 

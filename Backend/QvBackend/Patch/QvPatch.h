@@ -47,8 +47,8 @@ public:
     std::string getPatchDefinitionFilename() const;
     bool isDeployable() const override;
 
-    // These functions deploy or undeploy the patch. If they are called on the audio thread, the message thread deploys
-    // it later.
+    // These functions deploy or undeploy the patch. If they are called on the audio thread, they undeploy it at once,
+    // but leave a deployment to the message thread.
     void setMicPositionEnabledExt(bool value) { storeEnabled(micPositionEnabled, value); }
     void setArticulationEnabledExt(bool value) { storeEnabled(articulationEnabled, value); }
     void setArticulationPurgeExt(bool value);
@@ -172,8 +172,8 @@ public:
     void setDynamicXFadeCCExt(std::uint32_t value) { storeAndRedeploy(dynamicXFadeCC, value); }
     void setVelCCXFadeExt(std::uint32_t value) { storeAndRedeploy(velCCXFade, value); }
 
-    // The instrument and the articulation both have these options. The patch is only redeployed if the combination of
-    // both changes.
+    // The instrument and the articulation both have these options, and an option is on if either of them turns it on.
+    // The patch is only redeployed if this result changes.
     void setInstrumentSyncToHostExt(bool value) { storeTempoFlag(instrumentSyncToHost, value); }
     void setInstrumentLockToBeatExt(bool value) { storeTempoFlag(instrumentLockToBeat, value); }
     void setInstrumentAutoTempoExt(bool value) { storeTempoFlag(instrumentAutoTempo, value); }
@@ -217,7 +217,8 @@ public:
     /// Returns which parts of the samples should be preloaded, so that each sample can play for this many seconds. The
     /// patch must be deployed, and you have to lock `writerPriorityLock` of the engine.
     std::set<PatchPreloadEntry> getSuggestedPreloads(double seconds) const;
-    /// Returns true if the last deployment or redeploy has changed which samples must be in memory.
+    /// Returns true after deploy(). After redeploy(), returns true if the patch now needs other parts of samples in
+    /// memory than before.
     bool hasDeployedConfigurationChanged() const { return deployedConfigurationChanged; }
 
 private:

@@ -56,8 +56,8 @@ void QvPatch::routeThroughConSordinoBus(std::uint32_t index, const std::string& 
     const std::int32_t number = conSordinoBus->number;
     engine.sfzPlayerGeneratorSetPatchDestinationBus(Engine::sfzPlayerName, index, engine.getConSordinoBusName(number));
 
-    // Only change the target if it's different, because the engine has to pause for this. The function may be running
-    // on the audio thread, which has no time to wait.
+    // Only change the target if it's different, because the engine has to pause for this. Usually, the target is still
+    // the same, because this function is called at each redeploy, even on the audio thread.
     if (conSordinoBus->target != output)
     {
         whileRunning(engine, [&] { engine.setConSordinoBusTargetBus(number, output); });

@@ -1,5 +1,6 @@
-// Applies the settings that the engine can change without loading the patch again. All values are limited to the ranges
-// that the engine accepts. Otherwise, a single invalid value would prevent the whole patch from being loaded.
+// Applies the settings that the engine can change without loading the patch again. They are also applied at the end of
+// loading, and an invalid value would then make the loading fail. So most values are limited to the ranges that the
+// engine accepts.
 
 #include "QvBackend/Patch/QvPatch.h"
 
@@ -229,8 +230,8 @@ void QvPatch::applyLegatoReleaseRange(std::uint32_t index)
     engine.sfzPlayerGeneratorSetPatchLegatoReleaseVolumeRange(player, index, within(range, 0, 144));
 }
 
-/// Sets one zone for the whole patch, and doesn't change the opcodes of its regions. A key switch can change the zones
-/// of many patches on the audio thread, where there is no time to redeploy them.
+/// Sets one zone for the whole patch. Changing the opcodes of its regions would require a redeploy. There is no time
+/// for this, because a key switch can change the zones of many patches on the audio thread.
 void QvPatch::applyPolyMapZone(std::uint32_t index)
 {
     engine.sfzPlayerGeneratorSetPatchZone(player, index,

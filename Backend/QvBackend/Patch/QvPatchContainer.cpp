@@ -149,8 +149,9 @@ void QvPatchContainer::deployRequestedPatches()
         return;
     for (const auto& patch : snapshot())
         runGuarded("Patch Error", "An articulation could not be loaded.", [&] { patch->deployIfRequested(); });
-    // Don't set this before all patches are deployed. If an export begins in the meantime, it calls this function too,
-    // and then deploys the remaining patches itself.
+    // Don't set this before all patches are deployed. When an export begins, the audio thread calls this function too,
+    // and deploys the remaining patches itself. If `handledRequests` were already up to date, it would return without
+    // deploying them.
     handledRequests = requests;
 }
 

@@ -13,8 +13,8 @@ namespace Sampler
 
 class QvPatch;
 
-/// The base class of the elements. In the derived classes, the functions whose names end in `Ext` store a value without
-/// notifying listeners. Most of them also redeploy the patch.
+/// The base class of the list elements below, such as QvPatchRoundRobin. In the derived classes, the functions whose
+/// names end in `Ext` store a value without notifying listeners. Most of them also redeploy the patch.
 class QvPatchElement
 {
 public:
@@ -88,8 +88,8 @@ struct QvPatchLegatoVelocityZone : QvPatchElement
     Property<int> oldFromValue{-1};
 };
 
-/// Chooses the type of legato transition for a speed zone and a velocity zone. `speedZone` and `velocityZone` are the
-/// numbers of these zones, from 1. If one of them is 0, the speed or the velocity doesn't matter.
+/// Chooses the type of legato transition for a speed zone and a velocity zone. The zones are counted from 1. If
+/// `speedZone` is 0, the transition plays at any speed. If `velocityZone` is 0, it plays at any velocity.
 struct QvPatchLegatoZone : QvPatchElement
 {
     using QvPatchElement::QvPatchElement;

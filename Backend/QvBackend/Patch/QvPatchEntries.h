@@ -8,12 +8,13 @@ namespace Sampler
 {
 
 /// Refers to all patches of a QvPatchSet, or to one element in each of these patches, such as their second dynamic
-/// layer. The comments below call these patches or elements "objects".
+/// layer. Each of these patches or elements is called an entry.
 template <typename Entry>
 class QvPatchEntries
 {
 public:
-    /// Returns the object in this patch, or null if the patch doesn't have it.
+    /// Returns the entry for the given patch: the patch itself, or one of its elements. Returns null if the patch
+    /// doesn't have this element.
     using Locate = std::function<std::shared_ptr<Entry>(const std::shared_ptr<QvPatch>&)>;
 
     QvPatchEntries(const QvPatchSet& patchSet, Locate locateEntry = std::identity())
@@ -21,8 +22,8 @@ public:
     {
     }
 
-    /// `list` is a member that each object has, such as its list of dynamic layers. Returns the elements that have this
-    /// index in the lists of all objects.
+    /// `list` is a list that each entry contains, such as its dynamic layers. Returns the elements that have this index
+    /// in the lists of all entries.
     template <typename Child>
     QvPatchEntries<Child> at(ElementList<Child> Entry::*list, std::size_t index) const
     {
@@ -34,7 +35,7 @@ public:
                                      });
     }
 
-    /// Calls `action` for each object. If a call throws an exception, continues with the others, and then throws the
+    /// Calls `action` for each entry. If a call throws an exception, continues with the others, and then throws the
     /// first exception.
     template <typename Action>
     void forEach(Action action) const
@@ -47,8 +48,8 @@ public:
                   });
     }
 
-    /// Both functions set the value in all objects that have a different value, and notify the listeners of these
-    /// objects. The second function calls `setter` to store the value. Use it if the value also has to be applied to
+    /// Both functions set the value in all entries that have a different value, and notify the listeners of these
+    /// entries. The second function calls `setter` to store the value. Use it if the value also has to be applied to
     /// the engine.
     template <typename T>
     void push(Property<T> Entry::*property, const T& value) const

@@ -27,8 +27,8 @@ void reportFailure(const std::shared_ptr<std::exception_ptr>& failure)
     }
 }
 
-/// Lets the message thread report the exception, because writing to the console is too slow for the audio thread. If
-/// the queue is full, reports it here, because it would be lost otherwise.
+/// On the audio thread, lets the message thread report the exception, because writing to the console takes too long.
+/// But if the message thread's queue is full, reports the exception at once. Otherwise, it would be lost.
 void reportCurrentFailure()
 {
     const auto failure = std::make_shared<std::exception_ptr>(std::current_exception());

@@ -20,14 +20,14 @@ constexpr std::string_view byteOrderMark = "\xEF\xBB\xBF";
 namespace grammar
 {
 
-// List the allowed characters one by one. The character classes of Boost.Spirit can't be used, because they depend on
-// the locale and reject bytes above 127.
+// Don't use the character classes of Boost.Spirit here, because they depend on the locale and reject bytes above 127.
 const auto blank = x3::lit(' ') | '\t';
 const auto comment = "//" >> *(x3::char_ - x3::eol);
 const auto gap = *(blank | x3::eol | comment);
 const auto name = x3::raw[+(x3::char_('a', 'z') | x3::char_('A', 'Z') | x3::char_('0', '9') | x3::char_('_'))];
 
-/// A value ends before a word that is followed by an equals sign, because this word is the name of the next opcode.
+/// A word of a value. A word that is followed by an equals sign is the name of the next opcode instead. So the parser
+/// knows where a file name with spaces ends.
 const auto word = +(x3::char_ - (blank | x3::eol | '<' | '=' | '\0' | "//")) >> !x3::lit('=');
 const auto value = x3::raw[word];
 const auto fileName = x3::omit[*blank] >> x3::raw[word % +blank];

@@ -26,7 +26,7 @@ public:
     /// then, changes to the library file are applied to the library.
     void run() override;
 
-    /// Makes the user context, the library and the downloader writable, in that order.
+    /// Ends the read-only mode of the user's data (QvUserContextModel), the library and the downloader, in that order.
     void promote();
 
 private:

@@ -45,8 +45,9 @@ void split(QvSamplerModel& sampler, const QvInstrumentModel& source)
     std::ranges::for_each(source.polyMapPresets.snapshot(), splitOff);
 }
 
-/// Returns the title without the articulation titles that split() has appended. If possible, returns the title in the
-/// library. The original title may itself end with the title of an articulation, which must not be removed.
+/// Returns the title without the articulation titles that split() has appended. If the title begins with the
+/// instrument's title in the library, returns the latter. This is safer, because the original title may itself end with
+/// the title of an articulation.
 std::string getTitleBeforeSplit(const QvSamplerModel& sampler, const QvInstrumentModel& source)
 {
     auto title = source.title.get();

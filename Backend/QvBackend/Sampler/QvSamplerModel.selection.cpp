@@ -333,8 +333,8 @@ void QvSamplerModel::updateSelectedArticulationRoundRobinsActivation()
     monitor(*renderer, {.articulation = articulation});
 
     // `played` is the number of the round robin that is playing, or 0 if the articulation is silent. The engine counts
-    // only the enabled round robins, beginning with 1. Higher numbers stand for samples that are borrowed from the
-    // neighboring keys. While one of these is playing, no round robin is shown as active.
+    // only the enabled round robins, beginning with 1. If `played` is higher than their number, the engine is playing a
+    // sample that is borrowed from a neighboring key. In this case, no round robin is shown as active.
     const bool isSounding = renderer->getMonitoredPatchVoiceCount() != 0;
     const int played = isSounding ? renderer->getMonitoredSequenceCounterPosition() : 0;
     for (int position = 0; const auto& roundRobin : articulation->roundRobinOptions.roundRobins.snapshot())

@@ -18,7 +18,8 @@ namespace
 using namespace QvSamplerJSONPath;
 
 /// Changes of these values don't count as unsaved work, because the values change while the user plays. The master
-/// tempo must be the first element, because hash() ignores it only if the project follows the host's tempo.
+/// tempo is only ignored if the project follows the host's tempo. Otherwise, hash() leaves out the first element of
+/// this list, so the master tempo must come first.
 constexpr std::string_view ignoredKeys[] = {
     ROOT_NODE__MASTER_TEMPO_FIELD, ROOT_NODE__SELECTED_ENTRY_NODE, ARTICULATION_NODE__ACTIVE_FIELD,
     ARTICULATION_NOTE__ISINPOLYMAP, ARTICULATION_NOTE__POLYMAPFROMVALUE, ARTICULATION_NODE__VARIATION_CC_VALUE_FIELD,

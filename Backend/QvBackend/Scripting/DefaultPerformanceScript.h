@@ -5,8 +5,8 @@
 namespace Sampler
 {
 
-/// Shows an articulation selector or a poly-map circle on the performance page, and a switch between the two. Doesn't
-/// respond to notes.
+/// Shows an articulation selector or a poly-map circle on the performance page. The user can change from one to the
+/// other. Doesn't respond to notes.
 extern const char defaultPerformanceScript[];
 
 } // namespace Sampler

@@ -9,7 +9,8 @@ namespace Sampler
 namespace
 {
 
-/// The longest time that a thread waits for another thread's script: twice the time limit of a script section.
+/// The longest time that a thread waits for another thread's script. Scripts are stopped after about 5 seconds. So
+/// after twice this time, the two threads must be waiting for each other.
 constexpr std::chrono::seconds longestWait{10};
 constexpr std::chrono::milliseconds shortestWait{20};
 

@@ -15,7 +15,7 @@ class ScriptLock
 {
 public:
     /// While this object exists, other threads can't run scripts. The same thread can create another Run, for example
-    /// if a script sends a note that runs another section.
+    /// if a script sends a note, and another script responds to this note.
     class Run
     {
     public:

@@ -51,9 +51,9 @@ public:
     /// too many notes. If its notes run sections of other scripts, the notes of those sections count too.
     static void countSentNote();
 
-    /// Call this at the start of an audio block, before its notes are passed to the instruments. All sections that
-    /// respond to notes from scripts share one time limit per block. Otherwise, many short sections could delay the
-    /// audio.
+    /// Restarts the time limit for responses to notes that scripts have sent. All scripts share this limit, because
+    /// many short responses could delay the audio too. Call this at the start of an audio block, before its notes are
+    /// passed to the instruments.
     static void beginBlock();
 
 private:

@@ -270,7 +270,7 @@ TEST_F(Scripts, ScriptsOnOneChannelDoNotRespondToEachOtherEndlessly)
     render(40 * blockFrames);
     // A note runs all six scripts. Each script sends a new note, unless it has helped to cause the note that it
     // responds to. So the played note leads to 6 notes, then to 6 * 5, and then to 6 * 5 * 4. Each of the last notes
-    // was caused by three scripts. To end the chain, such a note runs only these three scripts.
+    // was caused by three scripts, which is the maximum. So it runs only these three scripts, and they send nothing.
     EXPECT_EQ(getGlobal("runs"), std::to_string(6 + 6 * 6 + 6 * 5 * 6 + 6 * 5 * 4 * 3));
 }
 

@@ -25,7 +25,7 @@ class QvOnlineLibraryContent;
 struct HttpRequest;
 
 /// Thread-safe, except for the functions that are marked for the message thread. Requests block until the response has
-/// arrived. If a request is stopped, the online state doesn't change.
+/// arrived. Stopping a request doesn't change whether the player counts as online.
 class QvShopModel
 {
 public:
@@ -65,8 +65,8 @@ public:
     /// Checks whether there is an internet connection, and waits for the result. Does nothing if "User.json" disables
     /// this check.
     void updateOnlineConnectionStatus(std::stop_token stop = {});
-    /// Message thread only. Starts the online check, and allows the player to start its browser again. Always notifies
-    /// `onlineStatusChanged`, even if nothing has changed.
+    /// Message thread only. Starts the online check. If the browser program couldn't be started before, allows another
+    /// attempt. Always notifies `onlineStatusChanged`, even if nothing has changed.
     void updateOnlineStatus();
     /// Message thread only. Calls `callback` as soon as no online check is running. This may be immediately.
     void afterOnlineCheck(std::function<void()> callback) { onlineCheck.afterwards(std::move(callback)); }

@@ -37,7 +37,6 @@ void rememberKeys(const QvMicPositionFile& file, const std::string& contentKey)
         rememberKey(former, samplesKey);
 }
 
-/// Returns an empty string if the drive responds, otherwise an error message.
 std::string describeUnavailableDrive(const std::string& path)
 {
     return isDriveThere(path) ? "" : "Can't read " + path + ": the drive isn't responding.";
@@ -69,8 +68,8 @@ QvBackendFileManager::loadInstrumentDefinition(const std::vector<std::string>& p
     for (const auto& path : paths)
     {
         auto file = loadMicPositionFile(path);
-        // If the file couldn't be read, throw an exception with the reason. Otherwise, the next line would only
-        // complain about the missing key.
+        // If the file couldn't be read, requireValid() throws an exception with the reason. Without this check,
+        // getValue() below would only report that a field is missing.
         if (!file->hasValue(ROOT_NODE__INSTRUMENT_ID_FIELD) || !file->hasValue(ROOT_NODE__SAMPLES_KEY_FIELD))
             file->requireValid();
         file->getValue<std::string>(ROOT_NODE__SAMPLES_KEY_FIELD);

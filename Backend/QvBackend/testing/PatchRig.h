@@ -11,8 +11,9 @@
 namespace test
 {
 
-/// In SFZ text, `sample=440.wav` stands for a sine tone of 440 Hz with the amplitude `toneAmplitude`. This class
-/// creates these files. It renders offline at the sample rate `rate`.
+/// Plays SFZ patches offline at the sample rate `rate`. The patches can use sine tones as samples. For example, if the
+/// SFZ text contains `sample=440.wav`, this class creates a file with a tone of 440 Hz and the amplitude
+/// `toneAmplitude`.
 class PatchRig
 {
 public:

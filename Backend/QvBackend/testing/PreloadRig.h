@@ -29,7 +29,8 @@ public:
         realOpen = std::exchange(engine.getDataReaderProvider()->getFunctions()->open, open);
     }
 
-    /// Returns the sample files that were opened in this folder or below, oldest first.
+    /// Returns the sample files that the engine has opened in this folder and its subfolders, in the order in which
+    /// they were opened.
     static std::vector<Opening> getOpenings(const TempDir& folder)
     {
         const std::lock_guard lock(mutex);

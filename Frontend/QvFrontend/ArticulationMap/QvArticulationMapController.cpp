@@ -71,8 +71,9 @@ void QvArticulationMapController::bind(QvArticulationMapView& mapView, QvSampler
 
 void QvArticulationMapController::onSelectedEntryChanged()
 {
-    // While a project is loaded or the list is remapped, many entries are selected one after another. So show the
-    // option page only once, at the end. The switch modes are already correct, so don't adapt them.
+    // While the player is reading a project, or rebuilding all instruments for the "Remap" menu, many entries are
+    // selected one after another. So show the option page only once, at the end. The switch modes are already correct,
+    // so don't adapt them.
     if (sampler->loading || sampler->remapping)
     {
         hideOptionPages();
@@ -93,7 +94,8 @@ void QvArticulationMapController::adaptSwitchModeToSelection()
     if (!instrument || !instrument->switchMode.equals(QvArticulationSwitchMode::POLY))
         return;
 
-    // A preset is never active together with an articulation. So an active preset ends POLY mode.
+    // POLY mode allows several active articulations. But a preset can't be active together with articulations, so an
+    // active preset needs MONO mode.
     if (const auto preset = sampler->getSelectedPolyMapPreset(); preset && preset->active.get())
         instrument->switchMode.set(QvArticulationSwitchMode::MONO);
     else

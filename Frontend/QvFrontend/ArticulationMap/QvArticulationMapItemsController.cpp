@@ -75,8 +75,8 @@ void QvArticulationMapItemsController::scrollToSelectedEntry()
     if (!instrument || row == nullptr || view->isMouseOver(true))
         return;
 
-    // Scroll to the selected articulation or preset last, so that it is visible even if the list is too short to show
-    // everything.
+    // Scroll to the last row of the instrument, then to its title, and then to the selected articulation or preset. If
+    // they don't all fit into the visible area, the selected one is visible, because it comes last.
     const auto child = instrument->sharedSortList.indexOf(getSelectedChild(*sampler).get());
     for (auto* item :
          {row->getSubItem(row->getNumSubItems() - 1), row, child ? row->getSubItem(static_cast<int>(*child)) : nullptr})

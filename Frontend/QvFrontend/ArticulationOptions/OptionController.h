@@ -13,7 +13,7 @@
 namespace Sampler
 {
 
-/// The models must not be deleted before unbindBackend() is called.
+/// The widgets are connected to properties of models. Don't delete these models before you have called unbindBackend().
 class OptionController : public PropertyController, public Undoable
 {
 public:
@@ -55,8 +55,8 @@ protected:
         onEdit(button, [&] { property.set(button.getToggleState()); });
     }
 
-    /// Connects a slider to a property. If patches have to be rebuilt for a new value, this happens between two mouse
-    /// events, so that the slider follows the mouse without delay.
+    /// Connects a slider to a property. If patches have to be rebuilt for a new value, this is done later, one patch at
+    /// a time. Mouse events are handled in between, so that the slider follows the mouse.
     template <typename Slider>
     void bindSlider(Slider& slider, Property<float>& property, QvPatchContainer& patches)
     {
@@ -77,7 +77,7 @@ protected:
     }
 };
 
-/// Enables or disables an element of a list. Doesn't disable the last enabled element.
+/// Enables or disables an element of a list. Doesn't disable the element if all others are already disabled.
 template <typename List, typename Element>
 void setEnabledUnlessLast(const List& list, Element& element, bool enabled)
 {

@@ -102,8 +102,8 @@ void QvCommander::runAndWriteErrors(const std::function<void()>& body, std::ostr
     }
     catch (const Error&)
     {
-        // runGuarded() has reported a fatal error and rethrown it. Don't write it to `out` here. Commands call
-        // runWithErrorGuard(), which has already done this.
+        // This is a fatal error, which runGuarded() has reported and then rethrown. Don't write it to `out`, because
+        // runWithErrorGuard() has already done this inside of `body`.
     }
 }
 

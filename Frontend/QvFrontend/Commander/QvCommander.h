@@ -1,5 +1,5 @@
-// The command interpreter. Every command window and every TCP connection has its own interpreter, with its own current
-// path in the user interface.
+// The command interpreter. Every command window and every TCP connection has its own interpreter. Each interpreter
+// remembers a current component of the user interface, as a shell remembers its current folder.
 
 #pragma once
 

@@ -14,8 +14,9 @@ class StreamingSocket;
 namespace Sampler
 {
 
-/// Written text is collected, and sent at the next flush with CR LF at the end of each line. Reading and flushing can
-/// wait for the other end of the connection. To wake a waiting thread, shut down the socket. Not thread-safe.
+/// Written text is collected, and sent at the next flush with CR LF at the end of each line. Reading blocks until the
+/// other end of the connection has sent something, and flushing can block until it has received enough. To wake a
+/// blocked thread, shut down the socket. Not thread-safe.
 class QvConnectionBuf : public std::streambuf
 {
 public:

@@ -15,7 +15,6 @@ public:
     /// Shows these messages from top to bottom, and adapts the height of the list. Reuses the existing rows.
     void showMessages(std::span<const ConsoleMessage> messages);
 
-    /// Index 0 is the row at the top.
     QvConsoleMessageView& getMessageView(std::size_t index) { return *rows.at(index); }
 
     void resized() override;

@@ -1,5 +1,5 @@
-// The console page. It lists the messages of the player. Above the list, the user chooses how severe a message must be
-// to appear in a dialog, in the list and in the log file.
+// The console page. It lists the messages of the player. Above the list, there are three settings for the lowest
+// severity of messages: one for dialogs, one for the list, and one for the log file.
 
 #pragma once
 

@@ -49,7 +49,8 @@ private:
         return glyphs;
     }
 
-    /// Longer texts never fit into the label, and laying them out would take too long.
+    /// Only this many characters are laid out. The rest of a longer text never fits into the label, and laying it out
+    /// would take too long.
     static constexpr int longestText = 2000;
 
     const int margin;

@@ -83,8 +83,8 @@ void QvDownloadController::bind(QvDownloadView& downloadView, QvDownloader& shar
     addModelHandler(getDriveAvailableEvent(), &QvDownloadController::onDriveReturned);
     removeRefreshListeners();
     addRefreshListener(view->onShown);
-    // There may already be a suggested download, if the user has closed the previous editor without confirming or
-    // cancelling it.
+    // If the user has closed the previous editor without confirming or cancelling a suggested download, suggest it
+    // again.
     onDownloadsPrepared();
     refresh();
 }

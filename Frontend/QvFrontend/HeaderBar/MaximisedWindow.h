@@ -1,4 +1,4 @@
-// Maximises a window with the help of the window manager.
+// The functions behind the maximise button in the header bar.
 
 #pragma once
 

@@ -31,8 +31,7 @@ std::optional<double> readNumber(const juce::Label& label)
     return parseNumber(label.getText().toStdString());
 }
 
-/// Shows the value as an integer. A value in the middle between two integers is rounded to the even one, so 96.5
-/// becomes 96.
+/// Shows the value as an integer. A value halfway between two integers is rounded to the even one, so 96.5 becomes 96.
 void showNumber(juce::Label& label, double value, const char* unit)
 {
     label.setText(std::to_string(std::llrint(value)) + unit, juce::dontSendNotification);

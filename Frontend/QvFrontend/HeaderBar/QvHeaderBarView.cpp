@@ -53,7 +53,6 @@ void QvHeaderBarView::setUpWindowButtons()
             window->setMinimised(true);
     };
     maximiseButton.onClick = [this] { toggleMaximised(); };
-    // Do the same as if the user closed the window with the window manager.
     closeButton.onClick = [this]
     {
         if (auto* window = getStandaloneWindow())

@@ -7,7 +7,7 @@
 
 namespace juce
 {
-/// Added to JUCE by our patch `key-places.patch`.
+/// Returns the X11 key code of the last key event. Our patch `key-places.patch` adds this function to JUCE.
 int getLastKeyPlace();
 } // namespace juce
 

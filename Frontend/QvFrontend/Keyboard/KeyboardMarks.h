@@ -23,7 +23,8 @@ struct KeyboardMarks
     std::map<int, std::string> keySwitches;
     KeySet activeKeySwitches;
     /// The keys that switch something other than articulations: one turns on the alternative release, and one mutes the
-    /// auto sustain. Contains only the keys that an active articulation or a preset uses.
+    /// auto sustain. Contains only the keys that are used by an active articulation or by any preset, even an inactive
+    /// one.
     KeySet otherKeySwitches;
     int transposition = 0;
     /// The lowest and the highest key that the active articulation had originally, before the user stretched or

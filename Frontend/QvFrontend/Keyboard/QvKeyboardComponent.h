@@ -105,7 +105,8 @@ public:
     /// Limits the channel to the range from 1 to 16. If the channel changes, held notes end.
     void setMidiChannel(int channel);
     /// Sets the velocity for the computer's keyboard. If `useClickHeight` is true, the mouse plays softer notes towards
-    /// the upper end of a key, and `newVelocity` is the maximum. Otherwise the mouse always plays at full velocity.
+    /// the upper end of a key, and `newVelocity` at the lower end. Otherwise, the mouse always plays with the highest
+    /// possible velocity.
     void setVelocity(float newVelocity, bool useClickHeight);
     /// Assigns a note to the computer key that types `key` on an American keyboard. The note number is 12 times the
     /// base octave, plus `offset`.
@@ -205,8 +206,8 @@ private:
     /// True while a mouse button is held on the keys. The timer then checks which key is under the pointer, because the
     /// keys can scroll.
     bool tracksPointers = false;
-    /// The computer keys that play notes. Maps the `offset` that was passed to setKeyPressForNote() to the X11 key code
-    /// of the key.
+    /// The computer keys that play notes. Maps the distance of a note from the lowest note of the base octave, in
+    /// semitones, to the X11 key code of the computer key.
     std::map<int, int> keyPlaces;
     int keyPressBaseOctave = 6;
     /// The X11 key codes of all computer keys that are held down. Some of them may not play a note, for example if Ctrl

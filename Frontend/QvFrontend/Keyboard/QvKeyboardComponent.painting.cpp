@@ -124,8 +124,8 @@ void QvKeyboardComponent::paintKey(juce::Graphics& g, int note)
                     area);
         return;
     }
-    // Draw the state in `keysDrawnDown`, even if the note has started or ended since the last timer callback. The timer
-    // only repaints keys whose notes differ from `keysDrawnDown`, so it must always match what the user sees.
+    // Draw the state in `keysDrawnDown`, even if the note has started or ended since the last timer callback.
+    // `keysDrawnDown` must always match what the user sees, because the timer only repaints keys that differ from it.
     const auto draw = isBlack ? &QvKeyboardComponent::drawBlackNote : &QvKeyboardComponent::drawWhiteNote;
     (this->*draw)(note, g, area, keysDrawnDown[note], isAnyPointer(&Pointer::over, note),
                   juce::Colour(static_cast<juce::uint32>(keyColours[note])));

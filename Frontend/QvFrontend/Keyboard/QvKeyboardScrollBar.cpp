@@ -217,9 +217,9 @@ void QvKeyboardScrollBar::reportClick(Gesture ended, juce::Point<int> position)
 {
     if (ended != Gesture::movePlayableRange && ended != Gesture::moveKeySwitches)
         return;
-    // The left arrow of the playable range transposes the sound down. The same notes are then on higher keys, so the
-    // range moves up. The right arrow does the opposite. The arrows of the key switches work the same way: the left
-    // arrow moves the key switches up, and the right arrow moves them down.
+    // The left arrow of the playable range lowers the pitch of all keys. Each pitch is then on a higher key, so the
+    // playable range moves up. The right arrow does the opposite. The key switches move in the same directions: up with
+    // their left arrow, and down with their right arrow.
     reportDrag(ended,
                int{pressedArrows.getLeft().contains(position)} - int{pressedArrows.getRight().contains(position)});
 }

@@ -13,8 +13,8 @@ namespace Sampler
 
 class QvKeyboardComponent;
 
-/// The bar doesn't change the instrument itself. While the user drags, it highlights the affected keys. When the mouse
-/// button is released, it notifies its listeners.
+/// While the user drags a range, the bar only highlights the affected keys. When the mouse button is released, the bar
+/// notifies its listeners, which then change the instrument.
 class QvKeyboardScrollBar : public juce::Component
 {
 public:
@@ -40,8 +40,8 @@ public:
     /// `keysBelow` must outlive the bar. The bar must lie above the keys and have the same width.
     explicit QvKeyboardScrollBar(QvKeyboardComponent& keysBelow) : Component("KeyboardSliders"), keys(keysBelow) {}
 
-    /// Call setUnstretchedRange() afterwards to update the bar. `notes` is negative if the playable range has moved to
-    /// higher keys.
+    /// `notes` is the transposition of the sound in semitones. If it is negative, each pitch is on a higher key, so the
+    /// playable range has moved up. Call setUnstretchedRange() afterwards to update the bar.
     void setTransposition(int notes) { transposition = notes; }
     /// Sets the lowest and the highest key that the active articulation had originally, before the user stretched or
     /// transposed it.

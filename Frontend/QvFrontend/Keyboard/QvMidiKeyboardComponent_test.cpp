@@ -63,8 +63,8 @@ struct KeyboardPanel : testing::Test, test::Screen
         return {*panel.keys, juce::roundToInt(panel.keys->getRectangleForKey(note).getCentreX()), y};
     }
 
-    /// Returns the notes that were played since the last call: "channel:note:velocity" for a note-on, and "channel:note
-    /// off" for a note-off.
+    /// Returns the notes that were played since the last call, for example "1:60:127" for a note-on and "1:60 off" for
+    /// a note-off. The numbers are the channel, the note and the velocity.
     std::vector<std::string> takeNotes()
     {
         juce::MidiBuffer block;

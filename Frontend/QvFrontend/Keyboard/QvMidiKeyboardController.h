@@ -70,12 +70,12 @@ private:
     /// True while the user drags the key switches. The keyboard then marks the keys that play notes in any articulation
     /// or preset, because the key switches must not lie on these keys.
     bool showsAllChildren = false;
-    /// The range of the keys that play notes, and the range of the key switches, after the last change. After the next
+    /// The playable range and the range of the key switches, after the last change of the instrument. After the next
     /// change, fixOverlappingKS() compares them with the new ranges to find out in which direction to move overlapping
     /// key switches.
     KeySwitchMoves::Layout layout;
-    /// The keys that played notes in any articulation or preset at the last update. An update moves key switches only
-    /// if these keys have changed.
+    /// The keys that were playable in any articulation or preset at the last update. An update moves key switches only
+    /// if the playable keys have changed.
     std::optional<KeySet> lastAllKeys;
 };
 

@@ -23,8 +23,8 @@ int countPositions(const QvLibraryCollectionModel& collection)
     return static_cast<int>(count);
 }
 
-/// Saves the library, and throws an exception if this fails. Call this before you delete files. If the library can't be
-/// saved, its file would still list the deleted files.
+/// Saves the library to test whether this is possible, and throws an exception if it isn't. Call this before you delete
+/// files. If the library couldn't be saved after the deletion, its file would still list the deleted files.
 void requireLibraryCanBeSaved(QvLibraryModel& library)
 {
     library.saveToFile();

@@ -15,8 +15,8 @@ class QvLibraryCollectionModel;
 class QvLibraryView;
 class QvSamplerModel;
 
-/// Several editors can be open at the same time. If the user removes the collection in another editor, the buttons for
-/// removing and deleting it only close this dialog.
+/// The user may already have removed the collection in another editor. In this case, the buttons "Remove From Library"
+/// and "Yes, Delete" only close the dialog.
 class CollectionOptionsController : public Controller
 {
 public:

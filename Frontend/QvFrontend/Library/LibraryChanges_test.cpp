@@ -1,4 +1,4 @@
-// Tests how the library page imports, removes and deletes content.
+// Tests how the library page imports content, removes it from the library, and deletes its files.
 
 #include "Backend/Utilities/DiskWriter.h"
 #include "QvBackend/Library/testing/TestLibrary.h"

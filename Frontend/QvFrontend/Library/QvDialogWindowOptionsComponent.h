@@ -1,5 +1,5 @@
 // The content of the dialog that opens when the user clicks "Settings" on a collection. It shows where the collection
-// is stored, and has buttons to remove or delete it.
+// is stored. One button removes the collection only from the library, and another one also deletes its files.
 
 #pragma once
 

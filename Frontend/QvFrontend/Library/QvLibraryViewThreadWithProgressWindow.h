@@ -10,9 +10,11 @@ namespace Sampler
 
 class QvLibraryModel;
 
-/// A timer imports one file after the other on the message thread. At the end, the library is saved. Then one message
-/// names the files that couldn't be imported, and another one the content that was replaced. If the user clicks
-/// "Cancel" or this object is destroyed, the import ends before the next file.
+/// A timer imports one file after the other on the message thread. At the end, the library is saved. If some files
+/// couldn't be imported, a message lists them. If content was replaced because new content has the same IDs, another
+/// message lists the replaced content.
+///
+/// If the user clicks "Cancel" or this object is destroyed, the import ends before the next file.
 class QvLibraryViewThreadWithProgressWindow : private juce::Timer
 {
 public:

@@ -364,8 +364,8 @@ TEST_F(MainWindowTest, TheEditorGetsTheFocusBackWhenAWindowCloses)
         open();
         ASSERT_TRUE(waitUntil([&] { return !getEditor().getPeer()->isFocused(); }));
         settle();
-        // Press Escape to close the window that open() has opened. The editor should then take the focus back. If it
-        // doesn't, pressKey() gives the focus to the host's window, and the next line fails.
+        // Press Escape to close the window that open() has opened. The editor must then take the focus back. Otherwise,
+        // pressKey() gives the focus to the host's window.
         host.pressKey(juce::KeyPress::escapeKey);
         EXPECT_TRUE(getEditor().getPeer()->isFocused());
     }

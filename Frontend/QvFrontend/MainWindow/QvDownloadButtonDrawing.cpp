@@ -29,8 +29,8 @@ void QvDownloadButtonDrawing::paint(juce::Graphics& graphics)
         graphics.fillRoundedRectangle(0, 0, u(designWidth), u(42), u(4));
     }
 
-    // A line is drawn around its centre. Move it by half its width, so that its edges lie exactly between two pixels
-    // and look sharp.
+    // JUCE draws one half of a line's width on each side of the given coordinates. Move the line by half its width, so
+    // that its edges lie exactly between two pixels and look sharp.
     const float weight = u(2), half = weight / 2, stem = u(27) + half;
     graphics.setColour(pageActive ? juce::Colours::black : juce::Colours::white);
     graphics.drawRoundedRectangle(stem - u(18), u(3) - half, u(36), u(36), u(3), weight);

@@ -145,8 +145,8 @@ TEST_F(MissingFilesTest, TheDialogAppearsWhenTheEditorOpensAndAReadOnlyLibraryIs
     closeEditor();
     model.deserialize(saveAndMove());
     library.readonly.set(true);
-    // A library that is read-only from the start has already read its file. This library had write access until now, so
-    // it has only written the file. Read the file now.
+    // Read the library's file now, because a library that is read-only from the start has already done this. This
+    // library had write access until now, so it has only written the file.
     DiskWriter::finish();
     library.followFile();
     const auto saved = readSavedLibrary();

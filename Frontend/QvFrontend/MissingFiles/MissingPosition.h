@@ -25,8 +25,8 @@ struct MissingPosition
     juce::String shownText;
     /// The path of the file according to the library. Empty if the library doesn't contain a path.
     juce::String storedPath;
-    /// The path whose file name is used for the search. This is the stored path or, if there is none, the usual file
-    /// name for this instrument and position.
+    /// The file to search for: the stored path or, if there is none, the usual file name for this instrument and
+    /// position. The search ignores the folder in this path.
     juce::String searchName;
     /// The path of the ".qvmf" file that was found, which can be inside a ".qvmeta" container. Empty if nothing was
     /// found yet.

@@ -18,8 +18,8 @@ public:
     explicit QvMissingFilesController(MasterController& masterController);
     ~QvMissingFilesController() override;
 
-    /// Call this only once. Both objects must outlive the controller. First restores content of the current project
-    /// that is available again. If files are still missing, the dialog opens.
+    /// Call this only once. Both objects must outlive the controller. If content was missing when the project was
+    /// loaded, and its files are available now, this function loads it. If files are still missing, the dialog opens.
     void bind(juce::Component& samplerView, QvSamplerModel& samplerModel);
 
 private:

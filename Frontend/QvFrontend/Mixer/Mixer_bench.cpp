@@ -81,7 +81,8 @@ void buildThePage(benchmark::State& state)
 BENCHMARK(buildThePage)->Unit(benchmark::kMillisecond)->Iterations(5);
 
 /// Splits four instruments into sixteen. With the argument 1, the mixer page is open, and with the argument 0, it
-/// isn't. The open page should add little time: the MIDI mutex is locked during the split, so notes have to wait.
+/// isn't. During the split, the MIDI mutex is locked, so notes have to wait. An open page must not make them wait much
+/// longer.
 void splitIntoSixteenInstruments(benchmark::State& state)
 {
     test::MixerRig rig({.open = false});

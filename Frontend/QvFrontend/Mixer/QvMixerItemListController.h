@@ -28,7 +28,7 @@ public:
     /// Cancels a running merge, and waits until it has stopped.
     ~QvMixerItemListController() override;
 
-    /// `mixerView` and `model` must outlive the controller. The view owns the sections.
+    /// `mixerView` and `model` must outlive the controller.
     void bind(QvMixerView& mixerView, QvSamplerModel& model);
     void unwrapAllInstruments();
 

@@ -12,8 +12,8 @@ namespace Sampler
 
 class QvMixerSection;
 
-/// If you add, remove or sort sections, call resized() of the QvMixerViewport that contains this row. The viewport then
-/// updates the width of the row.
+/// If you add, remove or sort sections, call resized() of the QvMixerViewport that contains this component. The
+/// viewport then updates the width of the component.
 class QvMixerItemsComponent : public juce::Component
 {
 public:

@@ -12,8 +12,8 @@ class QvSearchOnlineResultData
 public:
     QvSearchOnlineResultData(const juce::String& titleText, const juce::String& bodyText, const juce::Image& image);
 
-    /// Returns the layout of the card: a picture, and next to it the title above the text. The card owns the returned
-    /// object.
+    /// Returns the layout of this search result: a picture, and next to it the title above the text. The returned
+    /// object belongs to the search result.
     juce::FlexBox& getFlexBoxComponent();
 
     /// Reads an image from a data URI that contains PNG or JPEG data. Returns a null image for all other data.

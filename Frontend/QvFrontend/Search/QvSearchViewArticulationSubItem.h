@@ -55,8 +55,8 @@ public:
     bool mightContainSubItems() override { return false; }
     std::unique_ptr<juce::Component> createItemComponent() override;
 
-    /// Loads the whole instrument. Called when the user double-clicks this row outside the component that contains the
-    /// buttons.
+    /// Loads the whole instrument. Normally, this function isn't called, because the component with the articulation
+    /// buttons covers the whole row and receives the clicks.
     void itemDoubleClicked(const juce::MouseEvent&) override;
 
 private:

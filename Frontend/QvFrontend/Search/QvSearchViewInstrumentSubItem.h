@@ -10,8 +10,8 @@ namespace Sampler
 class JSONNode;
 class QvLibraryInstrumentModel;
 
-/// A click opens or closes the card. If the user drags the card to the articulation map, the whole instrument is
-/// loaded. If the instrument has been removed from the library, the card does nothing.
+/// The card of an instrument. A click opens or closes the card. If the user drags the card to the articulation map, the
+/// whole instrument is loaded. If the instrument has been removed from the library, the card does nothing.
 class QvSearchViewInstrumentSubItem : public QvTreeViewItem
 {
 public:

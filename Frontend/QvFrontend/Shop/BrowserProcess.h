@@ -9,7 +9,7 @@
 namespace Sampler
 {
 
-/// Message thread only. No function waits for the program, except the destructor.
+/// Message thread only. No function except the destructor waits for `vesk-browser`.
 class BrowserProcess : private juce::Timer
 {
 public:

@@ -41,7 +41,7 @@ browser::Place placeOver(const juce::Component& component)
         return {};
 
     const auto bounds = getPhysicalBounds(component);
-    // Round the zoom factor to whole per cent. Otherwise, it would change slightly whenever the window is resized.
+    // Round the zoom factor to a whole percentage. Otherwise, it would change slightly whenever the window is resized.
     const auto zoom = std::round(100.0 * bounds.getWidth() / component.getWidth()) / 100;
     return {.isVisible = true, .bounds = toArea(bounds), .zoom = zoom, .holes = findHoles(component)};
 }

@@ -13,8 +13,8 @@ namespace Sampler
 namespace
 {
 
-/// A library with a thousand instruments from the shop. The built-in address of the shop doesn't lead to a real page,
-/// so the player doesn't start the browser program.
+/// A library with a thousand instruments from the shop. The benchmarks measure only the player itself. They don't start
+/// the browser program, because the built-in address of the shop is only an example.
 struct LargePurchase : test::WithoutLibraryFiles, test::Screen, test::TestInstance
 {
     LargePurchase()

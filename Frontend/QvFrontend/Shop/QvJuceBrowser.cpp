@@ -20,8 +20,8 @@ struct QvJuceBrowser::Signals
     boost::signals2::signal<void(BrowserProgramFailure)> engineLostSignal;
 };
 
-/// Starts and ends the browser program, and keeps its window above the component. The program runs only while there is
-/// a web page to show, and a window to show it in.
+/// Starts the browser program when there is a web page to show, and keeps the program's window in front of the
+/// component. Ends the program when the component is removed from the editor's window.
 class QvJuceBrowser::Engine : private juce::ComponentMovementWatcher,
                               private juce::MouseListener,
                               private juce::MultiTimer

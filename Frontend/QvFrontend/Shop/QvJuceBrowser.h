@@ -29,8 +29,8 @@ public:
     /// Doesn't start the browser program.
     void goToBlankPage();
     void evaluate(const std::string& script);
-    /// Shows the text "Loading..." instead of the page, or hides it. You don't need to call this for web pages, because
-    /// goToURL() shows the text until the page arrives.
+    /// Shows or hides the text "Loading...", which covers the page. goToURL() shows this text itself until the page
+    /// arrives. So call this function only if the user has to wait before the call of goToURL().
     void showLoading(bool isLoading);
 
     /// The handler is called whenever a page has finished loading, even if there was an error or the browser program
@@ -43,7 +43,8 @@ public:
     /// is called too. The program is started again for the next web page.
     boost::signals2::connection connectOnEngineLost(std::function<void(BrowserProgramFailure)> handler);
 
-    /// These functions call the handlers above.
+    /// These two functions call the handlers for finished pages and for links. They are public, so that tests can
+    /// simulate these events.
     void pageFinishedLoading(const std::string& address);
     void linkWasRefused(const browser::Link& link);
 

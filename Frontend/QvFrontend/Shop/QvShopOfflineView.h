@@ -1,4 +1,5 @@
-// The page that tells the user why the shop isn't available. It has a button to try again, unless no shop is set up.
+// The page that tells the user why the shop isn't available. If the player has an address for a shop, the page has a
+// button to try again.
 
 #pragma once
 

@@ -49,8 +49,8 @@ public:
     void push() const;
     void copySettingsTo(QvLegatoOptionsModel& target) const;
 
-    // These two functions exchange the values of `fromValue` between the zones, so that they are in order. Each zone
-    // keeps its place in the list. The patches aren't updated, and no listeners are notified.
+    // These two functions sort the values of `fromValue`, but not the zones: each zone keeps its place in the list, and
+    // may get the value of another zone. The patches aren't updated, and no listeners are notified.
     void sortLegatoSpeedZones();
     void sortLegatoVelocityZones();
 

@@ -1,5 +1,6 @@
-// Notes are divided into zones by their velocity and by their speed, which is the time since the previous note. Each
-// combination of a speed zone and a velocity zone has its own type of legato transition.
+// Notes are divided into velocity zones and speed zones. The speed is measured as the time since the previous note, in
+// milliseconds, so a high value means slow playing. Each combination of a speed zone and a velocity zone has its own
+// type of legato transition.
 
 #pragma once
 

@@ -55,8 +55,8 @@ public:
 
     KeySet getSwitchBitmap() const { return makeSwitchBitmap(switchValue.get(), switchIsRange.get()); }
 
-    // These functions store the value and tell the instrument that the switch has changed, even if the value is the
-    // same as before. They don't notify the listeners of the property.
+    // The next two functions store the value and tell the instrument that the switch has changed, even if the value is
+    // the same as before. They don't notify the listeners of the property.
     void setSwitchValueExt(int value);
     void setSwitchIsRangeExt(bool value);
     /// Doesn't update `sortValue` of the articulation. To do this later, call updateChildSwitchValue().

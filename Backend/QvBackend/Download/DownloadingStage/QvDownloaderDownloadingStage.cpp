@@ -236,8 +236,8 @@ void QvDownloaderDownloadingStage::start(const Package& package)
     }
     catch (const std::exception&)
     {
-        // If the disk has disappeared, the user may connect it again. In this case, failDownloadPackage() only
-        // interrupts the download, so that it is tried again later. fail() ends it.
+        // If the disk has disappeared, the user may connect it again. So failDownloadPackage() only interrupts the
+        // download, and it is tried again later. If there is another reason, fail() ends the download.
         if (const auto problem = askDrives(*package, &PackageFolders::describeLostVolume); !problem.empty())
             return failDownloadPackage(*package, problem);
         fail(package, Result::FAILED_DOWNLOADING, "Cannot download " + package->describe());

@@ -20,14 +20,13 @@ public:
     /// Pauses or cancels downloads if the user has requested it, handles completed downloads, and starts new ones.
     void process() override;
 
-    /// Called on the threads of the downloads. `download` is one of the two downloads of the package, and `fraction` is
-    /// its progress from 0 to 1.
+    /// Updates the progress of the package. `download` is either the download of its metadata or that of its samples,
+    /// and `fraction` is the progress of this download from 0 to 1. Called on the threads of the downloads.
     void progress(QvContentPackage& package, QvContentPackage::Download& download, double fraction) const;
 
 protected:
-    /// If an interrupted download is started again, it may have to wait for other downloads. This counts as an obstacle
-    /// too. Otherwise, the user couldn't cancel the download, because `QvLibraryInstrumentModel::cancelDownloading`
-    /// ignores such packages if they have no obstacle.
+    /// Also returns an obstacle if a restarted download has to wait for other downloads. Without an obstacle,
+    /// `QvLibraryInstrumentModel::cancelDownloading` would ignore this download, and the user couldn't cancel it.
     std::string describeObstacle(QvContentPackage& package) const override;
 
 private:

@@ -1,5 +1,5 @@
-// Imports installed packages into the library. Loads the mic-position file on the downloader's thread, and imports it
-// on the message thread, even if no editor is open.
+// Imports installed packages into the library. The downloader's thread loads the mic-position file, and the message
+// thread then updates the library.
 
 #pragma once
 

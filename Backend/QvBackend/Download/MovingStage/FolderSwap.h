@@ -26,7 +26,7 @@ public:
     FolderSwap(PackageFolders packageFolders, bool keepsSamples);
 
     /// Restores the installed folder if an earlier run has renamed it to "_old" (step 2), but hasn't put the new folder
-    /// in its place (step 3). Also works if step 2 was interrupted.
+    /// in its place (step 3). Also works if step 2 had to copy the folder instead, and was interrupted.
     void restoreOldFolder();
     /// Returns true if there is an installed folder that has to be replaced.
     bool willReplaceFolder() const;

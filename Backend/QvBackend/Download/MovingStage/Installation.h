@@ -34,8 +34,8 @@ struct Installation
 
 private:
     void prepare(const PackageFolders& folders, const std::stop_token& stop) const;
-    /// Throws if the installation would delete files of other positions, or if the samples that it has to keep are
-    /// missing.
+    /// Throws if the installation would delete files of other microphone positions. If only the metadata is updated,
+    /// also throws if the folder with the installed samples is missing.
     void requireReplaceableFolders(const PackageFolders& folders) const;
     bool replace(const PackageFolders& folders, const std::stop_token& stop) const;
 };

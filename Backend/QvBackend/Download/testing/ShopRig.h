@@ -14,7 +14,8 @@ namespace test
 
 class TestInstance;
 
-/// Each test starts and ends without a library, and without content on the system volume.
+/// The base class of tests that use the web service. Each test starts and ends without a library. At the end, all
+/// instruments in the default folder are deleted too.
 struct ShopRig : WithoutLibraryFiles
 {
     enum class Scheme

@@ -1,4 +1,5 @@
-// Converts between the path of a microphone position's document and the path of the file on disk that contains it.
+// Each microphone position is described by a document, which is either a file itself (".qvmf") or a part of an archive
+// (".qvmeta"). These functions convert between the path of the document and the path of the file on disk.
 
 #pragma once
 

@@ -31,7 +31,7 @@ public:
     std::shared_ptr<QvMicPositionFile> getMicPositionFileAt(int index) const { return files.at(index); }
     const std::vector<std::shared_ptr<QvMicPositionFile>>& getMicPositionFiles() const { return files; }
 
-    /// These two functions return the results of loading the files. They don't validate the files again.
+    /// The files were validated when they were loaded. These two functions only return the results.
     bool isValid() const;
     std::string getValidationReport() const;
 

@@ -19,8 +19,8 @@ public:
     /// validation report contains the path and the reason. `keyText` is the user's content key, which plain files don't
     /// need.
     ///
-    /// Don't call this function directly. Use `QvBackendFileManager::loadMicPositionFile`, which also passes the keys
-    /// on to the engine's file reader.
+    /// Don't call this function directly. Use `QvBackendFileManager::loadMicPositionFile`, which also gives the engine
+    /// the keys of the instrument's archives.
     bool loadAndDecryptIfNeeded(const std::string& path, const std::string& keyText);
 
     /// Returns true if the last document came from a container or an archive.

@@ -14,11 +14,11 @@ namespace Sampler
 class QvInstrumentModel;
 class SentTranspositions;
 
-/// If several instruments have the same transposition, only the first of them sends a note to the engine. The patches
-/// of all these instruments then play the note.
+/// Each instrument has one EventSender. It remembers which note each held key plays. So it can end the right note, even
+/// if the transposition, the channel or the key switches change before the key is released.
 ///
-/// Each instrument remembers which note a held key plays. So it can end the right note, even if its transposition,
-/// channel or key switches change before the key is released.
+/// If several instruments with the same transposition receive a note, the engine plays it on all of them, even if only
+/// one of them sends it. So only the first of these instruments sends the note.
 ///
 /// Called on the audio thread, which holds the MIDI mutex. Doesn't allocate.
 class EventSender

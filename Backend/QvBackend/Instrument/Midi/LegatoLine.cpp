@@ -45,12 +45,11 @@ bool playsNote(const QvArticulationModel& articulation, int velocity, int positi
 } // namespace
 
 /// Prepares the engine to continue the legato line with the next note, see LegatoLine.h. Returns false if no legato
-/// articulation will play this note. `plays` returns true if an articulation will play the note. It is only called for
-/// active articulations.
+/// articulation will play this note. To find this out, calls `plays(articulation)` for each active legato articulation.
 ///
-/// If some articulations have played the last note, but won't play the next one, the transition leads from them to all
-/// articulations that will play the next note. Otherwise, it leads from the articulations that play both notes to those
-/// that only play the next one.
+/// Articulations drop out if they have played the last note, but won't play the next one. In this case, the transition
+/// leads from them to all articulations that will play the next note. If none drops out, others may still join in. The
+/// transition then leads from the articulations that play both notes to those that join in.
 template <typename Predicate>
 bool LegatoLine::prepareTransition(Predicate plays) const
 {

@@ -1,4 +1,4 @@
-// Prepares the engine to continue a connected phrase (a legato line) in another articulation.
+// Prepares the engine to continue a legato line in another articulation. A legato line is a phrase of connected notes.
 
 #pragma once
 
@@ -12,7 +12,7 @@ namespace Sampler
 class ExtendedEngine;
 class QvArticulationModel;
 
-/// Use this to continue a connected phrase in other articulations. Add the articulations that have played the phrase
+/// Use this if other articulations have to continue a legato line. Add the articulations that have played the line
 /// until now as sources, and those that will continue it as targets. Don't add an articulation twice.
 ///
 /// Doesn't allocate, and doesn't keep the articulations alive. You can use it on the message thread, because only this

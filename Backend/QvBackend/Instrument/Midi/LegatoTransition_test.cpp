@@ -1,4 +1,4 @@
-// Tests that held legato notes continue if a switch or a poly map changes the articulation.
+// Tests that a legato phrase isn't interrupted if a switch or a poly map changes the articulation.
 
 #include "QvBackend/Instrument/testing/InstrumentRig.h"
 #include "support/Measure.h"
@@ -22,8 +22,9 @@ struct LegatoTransitionTest : testing::Test, test::InstrumentRig
             articulation->active.set(true);
     }
 
-    /// Plays note 52 while note 50 is held. Expects that the recorded transition is heard first, and then only the new
-    /// articulation, which plays the sine wave `voice`. There must be no gap.
+    /// Plays note 52 with a new articulation, while note 50 of the old articulation is held. Expects that the recorded
+    /// legato transition is heard first, and then only the new articulation, without a gap. `voice` is the number of
+    /// the sine wave that the new articulation plays (see InstrumentRig).
     void expectTransitionTo(int voice, int velocity = 127)
     {
         instance.noteOn(52, 1, velocity);
@@ -38,7 +39,7 @@ struct LegatoTransitionTest : testing::Test, test::InstrumentRig
     }
 
     /// Plays note 52 while note 50 is held, moves the controller of the poly map to its maximum, and releases note 52.
-    /// Expects that note 50 is heard again, but from the articulation that plays the sine wave `voice`.
+    /// Expects that note 50 is heard again, but from the articulation that plays the sine wave with the number `voice`.
     void expectReturnTo(int voice)
     {
         instance.noteOn(50);
@@ -66,7 +67,8 @@ struct LegatoTransitionTest : testing::Test, test::InstrumentRig
     }
 
     /// Activates an articulation with a MIDI event. If the switch type doesn't use events, selects the articulation as
-    /// the user does with the mouse. Waits first, so that the new event isn't combined with the last one.
+    /// the user does with the mouse. Waits first, because events that closely follow each other can activate several
+    /// articulations together.
     void choose(std::size_t place)
     {
         instance.render(test::TestInstance::sampleRate / 4);
@@ -287,8 +289,8 @@ TEST_F(LegatoTransitionTest, IfTheControllerMovesALegatoLineContinuesFromTheZone
 {
     makeAllLegato(instrument.articulations);
     layOutPolyMap(QvPolyMapTrackingType::CC);
-    // First play a note with another articulation of the poly map. Both notes have the same velocity, so only the
-    // controller decides which articulation plays them.
+    // First play note 60, with another articulation of the poly map than note 50. Both notes have the same velocity, so
+    // only the controller decides which articulation plays them.
     sendController(20, 100);
     instance.noteOn(60);
     instance.noteOff(60);

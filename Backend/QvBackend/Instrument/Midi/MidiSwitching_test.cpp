@@ -20,8 +20,8 @@ struct MidiSwitchingTest : testing::Test, test::InstrumentRig
         return test::getActiveArticulations(instrument);
     }
 
-    /// Sends `first`, waits for `milliseconds`, and sends `second`. Then waits, so that the next message isn't combined
-    /// with these two.
+    /// Sends `first`, waits for `milliseconds`, and sends `second`. Then waits long enough, so that the next message
+    /// doesn't activate an articulation in addition to these two.
     void sendApart(const MidiMessage& first, int milliseconds, const MidiMessage& second)
     {
         const int frames = milliseconds * TestInstance::sampleRate / 1000;
@@ -31,8 +31,8 @@ struct MidiSwitchingTest : testing::Test, test::InstrumentRig
         instance.render(TestInstance::sampleRate / 4);
     }
 
-    /// Sends all switches at the same time, so that they are combined. Waits first, so that they aren't combined with
-    /// an earlier switch.
+    /// Sends all switches at the same time, so that they can activate several articulations together. Waits first, so
+    /// that the articulation of an earlier switch doesn't stay active too.
     void chooseTogether(std::initializer_list<int> switchValues)
     {
         instance.render(TestInstance::sampleRate / 4);

@@ -62,7 +62,7 @@ protected:
 
 private:
     /// Calculates and stores a value. If two threads do this at the same time, the slower one could store an outdated
-    /// result. So calculate the value again after storing it, until it no longer changes.
+    /// result. So this function calculates the value again after storing it, until it no longer changes.
     template <typename T, typename Compute>
     static bool settle(SharedValue<T>& stored, Compute compute)
     {

@@ -71,7 +71,7 @@ public:
     /// Returns true if at least one microphone position is installed.
     bool isInstalled() const;
     /// Asks the drives of all positions whether they respond, but doesn't wait for the answers. If you read the files
-    /// later, you only wait for the slowest drive.
+    /// later, you only wait for the slowest drive, and not for one drive after the other.
     void askDrivesAhead() const;
     /// Reads the files of all installed positions. Returns null if no position is installed. Throws an exception if a
     /// file can't be read.

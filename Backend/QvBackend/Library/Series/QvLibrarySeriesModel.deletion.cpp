@@ -76,8 +76,9 @@ void deletePosition(const std::string& filePath, bool isInOwnFolder, const std::
 {
     const auto file = splitArchivePath(filePath).file;
     const auto folder = fs::path(file).parent_path();
-    // Delete the whole folder only if it certainly belongs to this position. The user may have created a folder whose
-    // name ends in ".qvmeta", or a symbolic link to a folder with other files.
+    // Delete the whole folder only if it certainly belongs to this position. A symbolic link may lead to a folder with
+    // other files of the user. And if the name of the folder ends in ".qvmeta", like that of an archive, the user may
+    // have created the folder.
     if (isInOwnFolder && file == getFileOnDisk(filePath) && !fs::is_symlink(folder))
         QvBackendFileManager::deleteFolderRecursive(folder, stop);
     else

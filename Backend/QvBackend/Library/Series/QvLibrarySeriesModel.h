@@ -36,7 +36,8 @@ public:
     /// If a position is in its own folder (see OwnFolder.h), the whole folder is deleted. Otherwise, only the files of
     /// the position are deleted.
     ///
-    /// Throws `QvFileError` if an instrument is being installed or is in use. In this case, nothing is deleted.
+    /// Throws `QvFileError` if an instrument of this collection is being installed or is in use. In this case, nothing
+    /// is deleted.
     ///
     /// Deleting can take a long time, so any thread may call this function. `onFile` is called before each file is
     /// deleted. `stop` cancels the deletion. The positions that remain are then in the result too.

@@ -20,7 +20,8 @@ struct Placement
     Range fadeIn = noFadeIn;
     Range fadeOut = noFadeOut;
 
-    /// Returns the range from the middle of the fade-in to the middle of the fade-out.
+    /// Returns the range from the middle of the fade-in to the middle of the fade-out. So if two regions fade into each
+    /// other, their ranges don't overlap, but meet in the middle of the crossfade.
     Range withoutFades() const;
 };
 

@@ -69,9 +69,10 @@ void fitKeyRange(Regions& regions, const QvPatchValues& values)
     moveKeys(regions,
              [&](const Region& region, Range own)
              {
-                 // If a region plays the lowest or the highest key of the articulation, it gets the new end of the key
-                 // range. A legato transition has two notes, and both count: `own` contains the key of the new note,
-                 // and the old note is `interval` semitones below it.
+                 // If a region plays the lowest key of the articulation, stretch or shorten it, so that it begins at
+                 // the new lowest key. Never stretch the other regions, but shorten them if necessary. Do the same at
+                 // the highest key. A legato transition has two notes, so check both keys: `own` contains the key of
+                 // the new note, and the old note is `interval` semitones below it.
                  const int interval = static_cast<int>(region.get(velmo_sfz_op_last_note_interval));
                  const bool isLowest = own.low - std::max(interval, 0) <= played.low;
                  const bool isHighest = own.high - std::min(interval, 0) >= played.high;

@@ -31,15 +31,17 @@ struct Piece
     double gain;
 };
 
-/// The dynamic layers of one variation. Notes and legato transitions share a stack, and releases have their own.
+/// The dynamic layers of one variation, such as a bow direction. Each variation has two stacks: one for its notes and
+/// legato transitions, and one for its releases.
 struct Stack
 {
     Slots slots;
-    /// The copies that a region needs (see Piece). To find them, use its `Region::layer` as the key. If the layer is
-    /// disabled, there are no copies, because the region doesn't play at all.
+    /// The key is the `Region::layer` of a region. The value lists the copies that replace this region (see Piece).
+    /// Usually, there is only one. If the layer is disabled, the list is empty, because the region doesn't play at all.
     std::map<Range, std::vector<Piece>> pieces;
     bool hasDisabledLayers = false;
-    /// The range of the softest layer of the notes. It's also used for the releases.
+    /// The range of the softest layer of the notes. Both stacks contain it, because softenLowestLayer() needs it for
+    /// the notes and for the releases.
     std::optional<Range> lowestLayer;
 };
 
@@ -73,8 +75,8 @@ void replaceDisabledLayers(Slots& slots, const ElementList<QvPatchDynamicLayer>:
     }
 }
 
-/// Returns true if a region plays in this slot. `layers` is its `Region::layer`, which can contain several dynamic
-/// layers.
+/// Returns true if a region plays in this slot. `layers` is the region's `Region::layer`, which can contain several
+/// dynamic layers.
 bool isPlayedBy(const Slots& slots, std::size_t slot, Range layers)
 {
     return layers.contains(slots[slots[slot].source].range);
@@ -82,10 +84,11 @@ bool isPlayedBy(const Slots& slots, std::size_t slot, Range layers)
 
 /// Returns the copies that a region needs if crossfades are on. `layers` is its `Region::layer`.
 ///
-/// If a layer is disabled, its neighbour also plays in the range of the disabled layer, but with a different gain. Two
-/// copies of the region, one for each range, would play the same sample. During the crossfade between them, this would
-/// be 3 dB too loud. So one copy plays in both ranges with the lower gain. Another copy plays only in the range with
-/// the higher gain, and adds the difference.
+/// If a layer is disabled, its neighbour also plays in the range of the disabled layer, but with a different gain. One
+/// copy of the region for each range wouldn't work: crossfades are made for different samples, but both copies would
+/// play the same sample. So in the middle of the crossfade, they would be 3 dB too loud together. Instead, one copy
+/// plays in both ranges with the lower gain. Another copy plays only in the range with the higher gain, and adds the
+/// difference.
 std::vector<Piece> stackPieces(const Slots& slots, Range layers)
 {
     std::set<double> levels;
@@ -160,8 +163,8 @@ Placement adaptTo(const Axis& axis, Placement placement)
     return placement;
 }
 
-/// Returns the velocities or controller values for the copy of a region that `piece` describes. Crossfades go from the
-/// middle of one layer to the middle of the next.
+/// Returns the velocities or controller values at which a copy of a region plays. `piece` describes the copy.
+/// Crossfades go from the middle of one layer to the middle of the next.
 Placement placementOf(const Piece& piece, const Slots& slots, bool isCrossfaded)
 {
     Placement placement{{slots[piece.first].range.low, slots[piece.last].range.high}};

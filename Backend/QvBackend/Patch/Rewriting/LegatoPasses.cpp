@@ -48,8 +48,9 @@ struct Layer
     }
 };
 
-/// A slope is the level in the middle of a fade, from 0 to 1. If one sound fades out with the given slope while another
-/// one fades in, returns the slope for the fade-in, so that the total power stays constant.
+/// While one sound fades out with the given slope, another one fades in. Returns the slope that the fade-in needs, so
+/// that the total power stays constant. As in SFZ files, the slope of a fade is its level after half of the time, from
+/// 0 to 1.
 double getConstantPowerSlope(double slope)
 {
     return std::sqrt(1 - std::pow(std::clamp(slope, 0.0, 1.0), 2));
@@ -123,7 +124,7 @@ std::vector<Layer> findNoteLayers(const Regions& regions, const QvPatchValues& v
 
 /// Finds the transitions that fit a dynamic layer of the notes. Returns the index of the transition layer whose
 /// loudness is most similar to that of `layer`. If the loudness is unknown, or if two transition layers are equally
-/// similar, compares their places in the order from soft to loud instead.
+/// similar, the order decides: the softest transitions fit the softest notes, and so on.
 std::size_t matchLayer(const Layer& layer, const QvPatchLegatoZoneTypeFeature& feature, std::size_t count)
 {
     const auto described = feature.dynamicLayers.snapshot();

@@ -17,8 +17,8 @@ void addLegato(Regions& regions, const QvPatchValues& values, velmo_sfz_patch& p
 void fitKeyRange(Regions& regions, const QvPatchValues& values);
 void transpose(Regions& regions, const QvPatchValues& values);
 
-/// Applies three settings at once, because all of them decide at which velocities or wheel positions a layer plays:
-/// disabled layers, the modulation wheel, and crossfades.
+/// Disabled layers, the modulation wheel and crossfades all decide at which velocities or wheel positions a layer
+/// plays. So this function applies these three settings together.
 void placeLayers(Regions& regions, const QvPatchValues& values);
 /// Has to be called after placeLayers(). Otherwise, placeLayers() would mistake the velocities of the legato zones for
 /// dynamic layers.

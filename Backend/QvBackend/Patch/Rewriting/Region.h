@@ -74,8 +74,8 @@ public:
     std::optional<double> find(Opcode opcode) const;
     double get(Opcode opcode, double unset = 0.0) const { return find(opcode).value_or(unset); }
     Range getRange(const RangeOpcodes& opcodes) const;
-    /// Returns null if the region has no sample. A sample keeps its pointer when the patch is redeployed, so you can
-    /// compare the pointers.
+    /// Returns null if the region has no sample. A sample's path stays at the same address when the patch is
+    /// redeployed. So if the pointer is different after a redeploy, the region plays another sample.
     const char* getSamplePath() const;
 
     /// Limits the value to the range of the opcode. Ignores NaN and infinite values.
@@ -96,14 +96,14 @@ public:
     RegionKind kind = RegionKind::Note;
     /// The region plays if controller 4 has one of these values.
     Range variation;
-    /// The velocities or controller values at which the region plays. Usually, this is the range of one dynamic layer,
-    /// but a region can also belong to several layers. If a layer fades into its neighbours, its range ends in the
-    /// middle of each crossfade.
+    /// The range of velocities or controller values that belongs to the region. Usually, this is the range of one
+    /// dynamic layer, but a region can also belong to several layers. If a layer fades into its neighbours, its range
+    /// only includes half of each crossfade.
     Range layer;
     /// If the region belongs to the softest dynamic layer, this is the range of that layer. Otherwise, it's empty.
     std::optional<Range> lowestLayer;
-    /// Only set for legato transitions and for the notes that follow them: the number of their legato zone, beginning
-    /// with 1, and the velocities of this zone.
+    /// The number of the region's legato zone, beginning with 1, and the velocities of this zone. Only legato
+    /// transitions and the notes that follow them belong to a legato zone.
     int legatoZone = 0;
     Range legatoVelocities;
 

@@ -1,5 +1,5 @@
 // Changes the SFZ opcodes of a patch to apply the settings of the round robins, which are recordings of the same note
-// that play in turn. Legato transitions have their own round robins, which don't change.
+// that play in turn. The settings don't affect legato transitions, which have their own round robins.
 
 #include "QvBackend/Patch/Rewriting/Passes.h"
 
@@ -42,8 +42,8 @@ bool canBeRetuned(const Region& region)
     return region.kind != RegionKind::Transition && region.get(velmo_sfz_op_pitch_keytrack, 100) != 0;
 }
 
-/// Adds more round robins to the regions of `zone`. After its own round robins, the zone plays copies of those from the
-/// next lower key range, and then from the next higher one. The copies are appended to `borrowed`.
+/// Lets `zone` also play the round robins of its neighbours: after its own, those of the next lower key range, and then
+/// those of the next higher one. To do this, copies the neighbours' regions, and appends the copies to `borrowed`.
 void addNeighborRoundRobins(KeyZones::iterator zone, KeyZones& zones, int length, Regions& borrowed)
 {
     std::vector<const Regions*> lenders;

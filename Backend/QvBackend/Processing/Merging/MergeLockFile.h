@@ -15,8 +15,9 @@ class FileDescriptor;
 namespace Sampler::MicMerging
 {
 
-/// Creates a lock file and keeps it locked while the merge is running. If the process ends, the system unlocks the
-/// file. This shows other processes that the merge wasn't completed.
+/// Creates a lock file and keeps it locked while the merge is running. At the end of the merge, the file is deleted. If
+/// the process is killed before, the file stays, but the system unlocks it. So other processes can see that the merge
+/// wasn't completed.
 class MergeLockFile
 {
 public:

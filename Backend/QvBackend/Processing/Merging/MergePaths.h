@@ -69,7 +69,8 @@ std::filesystem::path determineNewPatchFilenameInsideQvmetaFile(const std::strin
 std::string remapSampleFilename(const std::string& sample, const std::filesystem::path& patchPathInside,
                                 const std::filesystem::path& sampleArchivePath, const std::string& micName);
 
-/// Returns the full path for `written`, which is relative to `folder` and may contain "\" instead of "/".
+/// `written` is a path from an SFZ file or a ".qvmf" document. It's relative to `folder`, and may contain "\" instead
+/// of "/". Returns the full path.
 std::filesystem::path resolveContentPath(const std::filesystem::path& folder, const std::string& written);
 
 } // namespace Sampler::MicMerging

@@ -1,5 +1,5 @@
 // The data that the stages of a merge pass on to each other. A merge mixes several microphone positions of an
-// instrument into a new one.
+// instrument into one new position.
 
 #pragma once
 
@@ -34,7 +34,7 @@ struct MixInformation
 
 struct MixSourceDescription
 {
-    /// The path of the position's document, which is inside a ".qvmeta" archive.
+    /// The path of the position's document. It includes the path of the ".qvmeta" archive that contains the document.
     std::string micPositionFilePath;
     MixInformation mixInformation;
 };
@@ -55,7 +55,7 @@ struct Variation
     std::string title, fromValue;
 };
 
-/// Describes an SFZ file, as declared in the document (".qvmf") of a microphone position.
+/// Describes an SFZ file of a microphone position. The information comes from the position's document (".qvmf").
 struct PatchDeclaration
 {
     std::string id, title;

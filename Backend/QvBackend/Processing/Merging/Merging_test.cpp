@@ -116,7 +116,8 @@ struct Merging : testing::Test, test::WithoutLibraryFiles, test::Projects
         return hashes;
     }
 
-    /// Checks that `action` leaves the files on the drive, the library and the microphone positions unchanged.
+    /// Checks that `action` doesn't change the files on the drive or the microphone positions of the instrument, and
+    /// that it doesn't add a new position to the library.
     void expectNoTrace(const Instrument& instrument, const std::function<void()>& action)
     {
         const auto before = std::pair(hashDrive(), listPositions(instrument));
@@ -125,8 +126,8 @@ struct Merging : testing::Test, test::WithoutLibraryFiles, test::Projects
         EXPECT_EQ(library.tryGetMicPositionWithKey(instrument->id.get(), "custom 1"), nullptr);
     }
 
-    /// Runs a merge that must fail with exactly one message. No notes are played meanwhile, because the engine would
-    /// also report a damaged source.
+    /// Runs a merge that must fail with exactly one message. Unlike run(), doesn't play notes meanwhile. Otherwise, the
+    /// engine would also read the damaged source, and report it a second time.
     void expectFailure(const Instrument& instrument, const ProcessData& data, const std::string& detail,
                        const RunObserver& observer = {})
     {

@@ -8,9 +8,10 @@
 namespace Sampler::MicMerging
 {
 
-/// Writes a copy of the first source's document and copies of the SFZ files to the new archive. The copies have new
-/// names, and refer to the new samples. Also writes the list of samples ("INDEX"), so the sample archive must be
-/// complete. If this function fails, the caller has to delete the unfinished metadata archive.
+/// Writes the metadata archive of the new microphone position. Most of it is copied from the positions that were mixed:
+/// the ".qvmf" document of the first position, and the SFZ files. The copies have new names, and refer to the new
+/// samples. The archive also contains the list of samples ("INDEX"), so the sample archive must be complete. If this
+/// function fails, the caller has to delete the unfinished metadata archive.
 void createNewMicPositionMetadata(const std::string& firstSourcePath, const DestinationMicPositionFilePaths& paths,
                                   const ArticulationSourceMap& sources, const LayerLoudnessMap& loudness,
                                   const ArchiveKeys& keys, const std::string& micName, int sortIndex,

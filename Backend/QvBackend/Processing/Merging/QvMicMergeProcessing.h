@@ -30,11 +30,12 @@ std::array<float, 2> calculateScaleFactors(MicMerging::MixInformation informatio
 Mix createMixedSample(const DecodingTables& tables, const MicMerging::SampleMixJob& job, float scale,
                       const std::atomic<bool>& cancelled);
 
-/// Returns the largest absolute value in the mix, without any scaling.
+/// Returns the largest absolute value in the mix that createMixedSample() creates with a `scale` of 1.
 float calculatePeakLevel(const DecodingTables& tables, const MicMerging::SampleMixJob& job,
                          const std::atomic<bool>& cancelled);
 
-/// Returns the mean of the squared values, or NaN if there are no values.
+/// Returns the mean of the squared values, not their sum as the name says. All values have the same weight. Returns NaN
+/// if there are no values.
 float calculateWeightedSquareSum(std::vector<float> values);
 
 /// Encodes the mix as a ".qvsound" file, and returns the contents of this file.

@@ -1,6 +1,6 @@
-// Mixes several microphone positions of an instrument into a new one. docs/merging.md has an overview. The merge runs
-// on a worker thread, so it doesn't access the models. InstrumentMerging.h prepares the data for it, and adds the new
-// position to the instrument.
+// Mixes several microphone positions of an instrument into a new position. docs/merging.md has an overview. The merge
+// runs on a worker thread, so it doesn't access the models. InstrumentMerging.h prepares the data for the merge, and
+// adds the new position to the instrument.
 
 #pragma once
 
@@ -32,9 +32,9 @@ struct ProcessData
     std::string newMicPositionName;
     std::string instrumentTitle;
     int sortIndex = 0;
-    /// Returns true if the library contains the position in this folder. The merge first deletes the files that earlier
-    /// merges have left because their process was killed. It uses this function to keep the positions that are already
-    /// in the library. If the function is empty, nothing is deleted.
+    /// Returns true if the library contains the microphone position whose files are in the given folder. The merge
+    /// first deletes the files that earlier merges have left because their process was killed. It keeps the folders for
+    /// which this function returns true. If the function is empty, nothing is deleted.
     IsListed isListed;
     /// Called by completeMerge() with the path of the new ".qvmf" document. Throws an exception if the position can't
     /// be added to the library.
@@ -64,11 +64,13 @@ struct MergeOutcome
 /// `takenNames` are compared without regard to upper and lower case.
 std::string findNameError(const std::string& name, std::span<const std::string> takenNames = {});
 
-/// Runs all stages. Call this on a worker thread. If the merge fails or is stopped, no files are left on the disk.
+/// Mixes the samples, and writes the files of the new position. Call this on a worker thread. If the merge fails or is
+/// stopped, no files are left on the disk.
 MergeOutcome runMerge(const ProcessData& data, const RunObserver& observer = {}) noexcept;
 
 /// Call this on the message thread after runMerge() has returned. Calls `onComplete`, or reports the error. If the user
-/// cancels at the last moment, don't call this function: when the outcome is destroyed, the new files are deleted.
+/// has cancelled the merge in the meantime, don't call this function: when the outcome is destroyed, the new files are
+/// deleted.
 void completeMerge(const ProcessData& data, MergeOutcome outcome);
 
 /// Informs the user about the current exception. Call this inside a `catch` block.

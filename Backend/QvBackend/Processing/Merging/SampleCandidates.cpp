@@ -74,8 +74,9 @@ struct Region
     }
 };
 
-/// Adds an interval to a sorted list, unless the list already contains it. Returns false if it overlaps with another
-/// interval. With std::less as `reaches`, an interval may begin at the value at which another one ends.
+/// Adds an interval to a sorted list, unless the list already contains it. If it overlaps with another interval,
+/// returns false and doesn't add it. `reaches` decides whether two intervals may share a border value: they may with
+/// std::less, but not with std::less_equal.
 template <typename Reaches>
 bool insert(Intervals& intervals, Interval added, Reaches reaches)
 {

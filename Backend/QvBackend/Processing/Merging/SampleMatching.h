@@ -1,6 +1,6 @@
-// A merge mixes several microphone positions into a new one. These functions find the samples of the positions that
-// belong together, and create a job for each new sample. Samples belong together if their file names differ only in the
-// title of the microphone position.
+// A merge mixes several microphone positions into a new position. These functions find the samples of the positions
+// that belong together, and create a job for each new sample. Samples belong together if their file names differ only
+// in the title of the microphone position.
 
 #pragma once
 
@@ -22,8 +22,8 @@ SampleMixMap matchSourceSamplesCreateMixMap(const ArticulationMixSourceMap& sour
 SampleMixMap createSampleReferenceMap(const ArticulationSourceMap& sources, const std::string& micName,
                                       const Checkpoint& checkpoint = {});
 
-/// Collects the jobs of all articulations. If several of them need the same new sample, only the job with the most
-/// sources is kept.
+/// Collects the jobs of all articulations. If several jobs would create the same new sample, keeps only the job with
+/// the most sources.
 SampleMixQueue createSampleMixQueue(const SampleMixMap& mixMap);
 
 } // namespace Sampler::MicMerging

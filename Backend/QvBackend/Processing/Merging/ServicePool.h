@@ -40,7 +40,7 @@ private:
     ~ServicePool();
 
     bool handleResults(const ProgressCallback& progress);
-    /// Returns std::nullopt if there was no result for a short time.
+    /// Waits for the next result. Returns std::nullopt if there is still none after a short time.
     std::optional<Result> awaitResult();
 
     void work();

@@ -32,7 +32,7 @@ std::vector<JSONNode> findLayerNodes(const QvPatchReference& reference)
 }
 
 /// Creates a NamedPatch for each SFZ file that a document refers to. Add the references in the order in which
-/// findPatchReferences() returns them, because a later patch can use the id of an earlier one.
+/// findPatchReferences() returns them, because a patch can get the `keyId` of an earlier patch with the same file.
 class PatchLister
 {
 public:
@@ -101,9 +101,9 @@ private:
         return SourceArticulationData{{declaration, variations}, path};
     }
 
-    /// Finds an earlier patch that uses the same SFZ file as a new patch. Returns null if there is none. If the new
-    /// patch has dynamic layers, the earlier patch must have the same number of layers, because the two patches will
-    /// share the loudness of their layers.
+    /// Finds an earlier patch that uses the same SFZ file as a new patch. Returns null if there is none. The merge
+    /// calculates one list of loudness values for both patches, with a value for each dynamic layer. So if the new
+    /// patch has dynamic layers, the earlier patch must have the same number of layers.
     const NamedPatch* findEarlier(const std::string& path, std::size_t layerCount) const
     {
         const auto found = std::ranges::find_if(patches,

@@ -1,5 +1,5 @@
-// A merge mixes several microphone positions of an instrument into a new one. Its first stage finds the SFZ files of
-// these positions, and groups them by articulation.
+// A merge mixes several microphone positions of an instrument into a new position. Its first stage finds the SFZ files
+// of these positions, and groups them by articulation.
 
 #pragma once
 
@@ -24,8 +24,9 @@ struct NamedPatch
     JSONNode node;
     std::vector<JSONNode> layerNodes;
     SourceArticulationInfoVariant info;
-    /// Usually, this is the patch's own id. If a nested patch (see PatchDeclaration) uses the same file as an earlier
-    /// patch, the file isn't merged again. In this case, this is the id of the earlier patch.
+    /// The id with which the merge stores its results for this patch, such as the loudness of the layers. Usually, this
+    /// is the patch's own id. If a nested patch (see PatchDeclaration) uses the same file as an earlier patch, the file
+    /// isn't merged again. In this case, this is the id of the earlier patch.
     std::string keyId;
 };
 

@@ -1,5 +1,5 @@
-// Private system-exclusive MIDI messages, which consist of F0, a type, a value and F7. The player's window uses them to
-// send commands to the audio thread.
+// The player's own system-exclusive MIDI messages, which consist of F0, a type, a value and F7. The player's window
+// uses them to send commands to the audio thread.
 
 #pragma once
 
@@ -10,8 +10,8 @@
 namespace Sampler
 {
 
-/// The type and the value of a private message. Doesn't contain the bytes F0 and F7, which mark the beginning and the
-/// end of every system-exclusive message.
+/// The type and the value of one of the player's own system-exclusive MIDI messages. Doesn't contain the bytes F0 and
+/// F7, which mark the beginning and the end of the message.
 class CustomMidiEvent
 {
 public:

@@ -21,8 +21,8 @@ std::uint8_t* writeHeader(std::uint8_t* target, int position, int byteCount)
     return target + headerSize;
 }
 
-/// Writes an event, and returns the address for the next event. `event` may be stored at a later place in the same
-/// buffer.
+/// Copies an event to `target`, and returns the address for the next event. The original event may be in the same
+/// buffer, but not before `target`.
 std::uint8_t* writeEvent(std::uint8_t* target, const juce::MidiMessageMetadata& event, int position)
 {
     std::uint8_t* bytes = writeHeader(target, position, event.numBytes);

@@ -21,9 +21,10 @@ public:
     ReservedMidiBuffer& operator=(const ReservedMidiBuffer&) = delete;
 };
 
-/// Adds an event at the end of the buffer, and appends `ownBytes` to its MIDI message. If a script has generated the
-/// note, these additional bytes say which scripts have caused it (see NoteSenders.h). Notes from the host never have
-/// additional bytes, because juce::MidiBuffer::addEvent() removes them. This function doesn't call addEvent().
+/// Adds an event at the end of the buffer, and appends `ownBytes` to its MIDI message. If the event is a note that a
+/// script has generated, these additional bytes say which scripts have caused the note (see NoteSenders.h). Notes from
+/// the host never have additional bytes, because they are added with juce::MidiBuffer::addEvent(), which removes such
+/// bytes.
 void appendEvent(juce::MidiBuffer& destination, const juce::MidiMessageMetadata& event, int position,
                  std::span<const std::uint8_t> ownBytes);
 
@@ -32,16 +33,15 @@ void appendEvent(juce::MidiBuffer& destination, const juce::MidiMessageMetadata&
 void copyEvents(juce::MidiBufferIterator first, juce::MidiBufferIterator last, juce::MidiBuffer& destination,
                 int shift);
 
-/// Copies events to the start of a block, because they came too late for their own block. They keep their order, and
-/// follow the events that are already at the start.
+/// Copies events to the start of a block, because they came too late for their own block. The copies keep their order,
+/// and follow the events that are already at the start.
 void carryOver(juce::MidiBufferIterator first, juce::MidiBufferIterator last, juce::MidiBuffer& destination);
 
 /// Moves all events to another buffer. Negative positions become 0, and all other positions stay the same. At equal
 /// positions, the events that are already in the buffer stay first.
 void moveEvents(juce::MidiBuffer& source, juce::MidiBuffer& destination);
 
-/// Moves all events to the start of a block, because they came too late for their own block. They keep their order, and
-/// follow the events that are already at the start.
+/// Like the other carryOver(), but copies all events of the buffer `late`, and then empties this buffer.
 void carryOver(juce::MidiBuffer& late, juce::MidiBuffer& destination);
 
 /// Moves all queued events into a block, and spreads them over `count` samples. The first event is placed at `start`,

@@ -34,9 +34,10 @@ public:
         return {reinterpret_cast<const std::uint8_t*>(scripts.data()), count * sizeof(Script)};
     }
 
-    /// Returns true if a note with these senders may run the note section of `script`. A note has several senders if
-    /// scripts have responded to each other's notes. When there are three senders, no other script can respond. The
-    /// three senders still receive the note, because they may want to count their own notes.
+    /// Returns true if a note with these senders may run the note sections of `script`. A note has several senders if
+    /// scripts have responded to each other's notes. To end such a chain, a note with three senders runs only the
+    /// scripts of these senders. These scripts can still observe the note, but their responses are dropped, see
+    /// maySend().
     bool mayTrigger(Script script) const { return count < scripts.size() || contains(script); }
 
     /// Returns the senders of a new note that `script` sends in response to this note.
@@ -64,7 +65,8 @@ public:
     }
 
 private:
-    /// A note has three senders at most. This limits how many notes scripts can send in response to each other.
+    /// There is only room for three scripts. This ends the chain if scripts respond to each other's notes, see
+    /// mayTrigger().
     std::array<Script, 3> scripts{};
     std::size_t count = 0;
     bool respondsToOwnNote = false;

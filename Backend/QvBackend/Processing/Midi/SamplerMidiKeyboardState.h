@@ -26,8 +26,8 @@ public:
     virtual void handleNoteOff(int /*channel*/, int /*note*/, float /*velocity*/) {}
 };
 
-/// Thread-safe. Channels are 1 to 16. Other numbers are replaced by the nearest channel, but 0 has a special meaning
-/// for some functions. Velocities are 0 to 1.
+/// Thread-safe. Channels are 1 to 16. Other numbers are replaced by the nearest channel, unless the comment of a
+/// function says what channel 0 means there. Velocities are 0 to 1.
 class SamplerMidiKeyboardState
 {
 public:

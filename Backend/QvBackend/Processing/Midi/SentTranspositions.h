@@ -7,9 +7,9 @@
 namespace Sampler
 {
 
-/// Remembers with which transpositions an incoming note has already been sent to the engine. The engine plays each note
-/// on all instruments with the same channel and transposition. So the instruments share this object, and only the first
-/// of them sends the note.
+/// Remembers the transpositions with which one incoming note has already been sent to the engine. The note is passed to
+/// all instruments in turn, together with this object. When an instrument sends the note, the engine also plays it on
+/// the other instruments with the same channel and transposition. So these instruments must not send the note again.
 class SentTranspositions
 {
 public:

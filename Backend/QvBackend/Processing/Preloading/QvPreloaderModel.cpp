@@ -73,8 +73,8 @@ void QvPreloaderModel::onPatchRemoved(std::shared_ptr<QvPatch> patch)
     patch->aboutToBeUndeployed.remove(this, &QvPreloaderModel::onBeforePatchUndeployed);
     patch->undeployed.remove(this, &QvPreloaderModel::onPatchUndeployed);
 
-    // The engine may still have the patch's files in memory. Lock these files until the engine has removed them, so
-    // that nobody replaces them in the meantime.
+    // The engine may still have the patch's files in memory. Until it has released this memory, lock the files on the
+    // disk, so that nobody replaces them.
     auto use = std::make_unique<InstrumentReadLock>(std::vector{patch->instrumentId.get()}, std::chrono::seconds(0));
     const std::lock_guard lock(taskMutex);
     endingUses.push_back(std::move(use));
@@ -239,7 +239,8 @@ std::chrono::milliseconds QvPreloaderModel::runHousekeeping()
 {
     const ScopedAsyncTriggering asyncTriggering;
     std::unique_lock lock(taskMutex);
-    // Count the tasks again, because a task doesn't count while its drive isn't responding.
+    // Update the number of tasks. It doesn't include tasks whose drive isn't responding, and a drive may have stopped
+    // or started responding since the last time.
     countTasks();
     lock.unlock();
     const bool haveTasksEnded = tasksChanged.exchange(false);

@@ -69,10 +69,10 @@ private:
         std::shared_ptr<QvPreloadTask> task;
     };
 
-    /// A worker calls this for the model of each instance in turn, until it gets a task. Returns the oldest task that
-    /// isn't paused and whose mayBlockReader() returns the given value. Skips the first `skipCount` of these tasks, and
-    /// subtracts the number of skipped tasks from `skipCount`. Returns no task if patches were removed or changed a
-    /// moment ago, see `gracePeriod`.
+    /// A worker calls this for the model of each instance in turn, until it gets a task. Only tasks that aren't paused
+    /// and whose mayBlockReader() returns the given value are considered. Skips the `skipCount` oldest of them, because
+    /// other workers may already be doing all their work, and returns the next one. Subtracts the number of skipped
+    /// tasks from `skipCount`. Returns no task if patches were removed or changed a moment ago, see `gracePeriod`.
     LentTask getTask(bool mayBlockReader, std::size_t& skipCount);
 
     void onPatchAdded(std::shared_ptr<QvPatch> patch);

@@ -114,9 +114,9 @@ void MemoryOf10000PreloadedSections(benchmark::State& state)
 }
 BENCHMARK(MemoryOf10000PreloadedSections)->Iterations(1)->Unit(benchmark::kSecond);
 
-/// Preloads a large project while notes are playing: 48,000 samples, with 2,000 samples in each patch. The argument
-/// says how many patches use the same samples. The result includes one second in which the preloader waits before it
-/// starts. No block should be late.
+/// Preloads a large project while notes are playing. The project has 48,000 samples, with 2,000 samples in each patch.
+/// The argument says how many patches use the same samples. The result includes one second in which the preloader waits
+/// before it starts. No block should be late.
 void preloadWhilePlaying(benchmark::State& state)
 {
     constexpr int patchCount = 24, samplesPerPatch = 2000;

@@ -73,7 +73,8 @@ TEST_F(QvPreloaderModelTest, NoListenerRunsOnAWorker)
 TEST_F(QvPreloaderModelTest, MemoryThatTheEngineReleasesIsFreedInTheBackground)
 {
     MemoryManager& memory = *engine.getMemoryManager();
-    // The check itself frees the memory too. So each attempt needs a new block.
+    // If the memory hasn't been freed in the background, deallocate() frees it and returns true. So each attempt needs
+    // a new block.
     const auto isFreedMeanwhile = [&]
     {
         memory.free(memory.malloc(64));

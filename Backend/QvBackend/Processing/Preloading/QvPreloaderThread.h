@@ -32,8 +32,8 @@ private:
 
     std::mutex mutex;
     std::set<QvPreloaderModel*> preloaders;
-    /// How many steps in a row have made no progress. The worker skips this number of tasks when it looks for the next
-    /// one, because other workers may already be doing all the work of these tasks.
+    /// How many tasks the worker skips when it looks for the next one. Each step that makes no progress adds 1, because
+    /// other workers may already be doing all the work of that task. A step that makes progress resets the number to 0.
     std::size_t skipCount = 0;
     PeriodicThread thread;
 };

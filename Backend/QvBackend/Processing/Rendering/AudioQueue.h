@@ -22,7 +22,7 @@ class AudioQueue
 public:
     explicit AudioQueue(int capacity = 1) { setSize(capacity); }
 
-    /// Empties the queue, and marks it as silent.
+    /// Empties the queue. containsAudioWithGracePeriod() then returns false until audible frames are written.
     void setSize(int capacity);
 
     int getCapacity() const { return fifo.getTotalSize(); }

@@ -96,8 +96,8 @@ void BlockRenderer::renderSlice(const AudioSpan& target, const PlaybackInfo& pos
     client.processTempo(position, false);
     client.processNextGeneratedMidiBuffer(sliceMidi, 0, target.getFrameCount());
     {
-        // Clear the events even if the client throws an exception. It has then tried to play all of them, and an event
-        // that fails would fail again in every block.
+        // Clear the events even if the client throws an exception. The client tries to play all events before it
+        // throws. If a failed event stayed in the buffer, it would fail again in every block.
         const juce::ScopeGuard handedOver{[this] { sliceMidi.clear(); }};
         client.processBlockMIDI(sliceMidi);
     }

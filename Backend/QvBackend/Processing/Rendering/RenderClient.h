@@ -24,8 +24,8 @@ public:
     /// further function is called for it. In this case, this function is called on the host's audio thread, and the
     /// render thread may still be rendering an earlier block.
     virtual void processTempo(const PlaybackInfo& position, bool bypassing) = 0;
-    /// Adds the events that scripts and the chord arranger have generated. `start` and `count` are the frames that are
-    /// rendered next.
+    /// Adds the events that scripts and the chord arranger have generated. Spreads them over the `count` frames from
+    /// `start`, which are rendered next.
     virtual void processNextGeneratedMidiBuffer(juce::MidiBuffer& midi, int start, int count) = 0;
     /// Sends the events in `midi` to the engine.
     virtual void processBlockMIDI(const juce::MidiBuffer& midi) = 0;

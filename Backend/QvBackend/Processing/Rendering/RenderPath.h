@@ -1,5 +1,5 @@
 // Processes the blocks of the host. A block is either rendered directly on the host's audio thread, or ahead of time on
-// the render thread, or bypassed because nothing sounds.
+// the render thread, or bypassed because nothing is playing.
 
 #pragma once
 
@@ -26,8 +26,8 @@ public:
     void start(std::uint32_t latencyBufferCount, std::uint32_t bufferFrameCount, std::uint32_t sampleRate);
     /// Stops the render thread. From now on, blocks are rendered directly.
     void stop();
-    /// Does the same as stop(), but also drops all notes and controllers that haven't been rendered. Don't call
-    /// processBlock() at the same time.
+    /// Does the same as stop(), but also drops all notes and controller events that the engine hasn't received yet.
+    /// Don't call processBlock() at the same time.
     void forget();
     void shutDown() noexcept;
     void resetStatistics();

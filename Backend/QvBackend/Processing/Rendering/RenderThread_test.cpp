@@ -47,7 +47,8 @@ struct CountingThread
         return {last.begin(), last.end()};
     }
 
-    /// Returns the message of the BackendError, or an empty string if there is none.
+    /// Calls exchange(), and returns the message of the BackendError that it throws. Returns an empty string if it
+    /// doesn't throw any.
     std::string failureOf(int frames)
     {
         try
@@ -117,8 +118,8 @@ TEST(RenderThread, TheDelayIsTheSameAfterATimeOut)
     rig.exchange(3);
     EXPECT_TRUE(rig.failureOf(3).ends_with("Not enough in audio queue."));
 
-    // The failed call needed three frames, but only one frame of the initial silence was left. The thread drops the two
-    // missing frames, 1 and 2, as soon as it has rendered them. So the next frame is 3.
+    // The failed call needed three frames, but only one frame of the initial silence was left. So the frames 1 and 2
+    // are late. The thread drops them as soon as it has rendered them, and the next frame is 3.
     rig.isOpen = true;
     ASSERT_TRUE(test::waitUntil([&] { return rig.begun == 2; }));
     EXPECT_EQ(rig.exchange(1), (Frames{3}));

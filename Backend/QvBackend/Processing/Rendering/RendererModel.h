@@ -24,8 +24,9 @@ class RenderPath;
 /// processBlock() is called on the host's audio thread. The getters are thread-safe. Call all other functions on the
 /// message thread, or on the thread on which the host prepares playback. Audio may be processed meanwhile.
 ///
-/// Before you call a function that stops the render thread, unlock the MIDI mutex and the engine. Otherwise the render
-/// thread might wait for them, and never stop.
+/// Usually, another thread renders the blocks ahead of the host. start(), stop(), prepareToPlay() and other functions
+/// wait until this render thread has stopped. Before you call them, unlock the MIDI mutex and the engine. Otherwise the
+/// render thread might wait for these locks, and never stop.
 class RendererModel : public Model, public Undoable, public RenderClient
 {
 public:
@@ -67,7 +68,8 @@ public:
     void initialization(std::uint32_t initialSampleRate, const std::string& engineProject = {});
 
     /// Applies the sample rate and the block length of the host, and calls start(). If this fails, throws a
-    /// BackendError that contains the original exception. The render thread is then stopped, but the engine is running.
+    /// BackendError that contains the original exception. In this case, the engine keeps running, but the render thread
+    /// isn't started again.
     void prepareToPlay(double hostSampleRate, int maximumBlockLength);
 
     /// Starts the render thread, or restarts it. Its output begins with getLatencyFrameCount() silent frames.
@@ -112,8 +114,8 @@ public:
     std::uint32_t getDiskLoad() const { return statistics.diskLoad; }
     std::uint32_t getActiveVoiceCount() const { return statistics.activeVoiceCount; }
     std::uint64_t getMemoryUsage() const { return statistics.memoryUsage; }
-    /// Returns true if blocks aren't rendered because nothing sounds. During this time, the levels keep their last
-    /// values.
+    /// Returns true while blocks aren't rendered because nothing is playing. During this time, the levels keep their
+    /// last values.
     bool isBypassing() const;
     /// Returns the level in decibels. Silence is -90. Throws std::out_of_range if the channel doesn't exist.
     float getVolumeLevelForChannel(int channel) const { return statistics.levels.at(channel); }
@@ -137,12 +139,13 @@ protected:
     /// Called after the engine has ended all notes and reset all controllers. The engine isn't locked during the call.
     virtual void onEngineRestarted() { keyboardState.handleEngineRestart(); }
 
-    /// Thread-safe. Call this after you have sent events to the engine between two blocks. Otherwise the next block
-    /// might be bypassed.
+    /// Call this after you have sent events to the engine between two blocks. Otherwise the next block might not be
+    /// rendered, because the renderer doesn't know about these events, and assumes that nothing is playing.
+    /// Thread-safe.
     void wakeUp();
 
 private:
-    /// The values of the settings that are in use. If a new value is refused, the setting returns to the value that is
+    /// The last accepted value of each setting. If a new value is refused, the setting returns to the value that is
     /// stored here.
     struct AppliedSettings
     {

@@ -58,8 +58,8 @@ void loadLargeTemplate(benchmark::State& state)
 }
 BENCHMARK(loadLargeTemplate)->ArgName("deployed")->Arg(0)->Arg(1)->Unit(benchmark::kMillisecond)->Iterations(2);
 
-/// The saved project of many small instruments. The times to open and close it should grow in proportion to the number
-/// of instruments.
+/// A saved project with many small instruments. If it has twice as many instruments, opening or closing it should take
+/// twice as long, but not longer.
 struct ManyInstruments : test::Projects
 {
     explicit ManyInstruments(std::int64_t count)

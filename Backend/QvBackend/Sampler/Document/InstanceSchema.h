@@ -1,5 +1,6 @@
-// How the settings of the whole instance are saved in the project document. Before you read them from a document, reset
-// the instance. Otherwise, settings that the document doesn't contain would keep their old values.
+// How the settings of one instance of the player are saved in the project document. Before you read them from a
+// document, call QvSamplerModel::reset(). Otherwise, settings that the document doesn't contain would keep their old
+// values.
 
 #pragma once
 

@@ -38,14 +38,15 @@ public:
     }
 
     /// Adds the instrument to the sampler's list and returns it. Doesn't create its patches: call engage() to do this.
-    /// Stores missing content in `kept`.
+    /// If some of its content is missing, stores the saved settings of this content in `kept`, so that the next save
+    /// doesn't lose them.
     ///
     /// Returns null if the library doesn't contain the instrument, or if its saved data is damaged. In this case, the
     /// list doesn't change. Damaged data is reported.
     std::shared_ptr<QvInstrumentModel> restore(KeptElements& kept);
     /// Adds the microphone positions that have become available since the project was loaded. `incomplete` is the
-    /// instrument, which must be in the sampler's list and in the library. Updates the instrument's missing content in
-    /// `kept`. Throws if anything fails.
+    /// instrument, which must be in the sampler's list and in the library. Also updates the settings in `kept`. Throws
+    /// if anything fails.
     void complete(const std::shared_ptr<QvInstrumentModel>& incomplete, KeptElements& kept);
 
 private:

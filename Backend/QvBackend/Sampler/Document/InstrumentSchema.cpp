@@ -210,8 +210,8 @@ const Schema<Preset> polyMapPresetSchema{
     readWith(POLY_MAP_PRESET_NODE__TRACKING_TYPE_FIELD, getTrackingNumber, readTrackingNumber),
     readWith(POLY_MAP_PRESET_NODE__SWITCH_MODE_XFADE_FIELD, isCrossfading, readCrossfading),
     value(POLY_MAP_PRESET_NODE__SWITCH_VALUE_FIELD, &Preset::switchValue),
-    // This row must be last. If a value of the preset changes, its members get the same value. So if the members were
-    // read earlier, the rows above would overwrite their saved values.
+    // This row must be last, because it reads the articulations of the preset. If a value of the preset changes, its
+    // articulations get the same value. So the rows above would overwrite the saved values of the articulations.
     custom(writeMembers, readMembers),
 };
 

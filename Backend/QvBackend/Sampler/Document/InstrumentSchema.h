@@ -14,8 +14,8 @@ class QvMicFxModel;
 class QvMicPositionModel;
 class QvPolyMapPresetModel;
 
-/// Doesn't include articulations, presets and microphone positions, because how they are restored depends on the
-/// available content.
+/// Doesn't include articulations, presets and microphone positions. They are restored by other functions, which check
+/// first whether their content is available.
 extern const Schema<QvInstrumentModel> instrumentSchema;
 
 /// Doesn't include the effects and the adaptive legato, which are saved in the same node. Their schemas follow below.

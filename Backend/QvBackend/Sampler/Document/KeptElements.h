@@ -30,12 +30,12 @@ struct KeptElement
 };
 
 /// The saved microphone positions of an instrument. They are only kept if some of them are missing, or if the project
-/// contains several mixes of them (see SubstituteMixes.h).
+/// contains different mixer settings for several computers (see SubstituteMixes.h).
 struct MissingContent
 {
     std::string instanceId;
-    /// All saved positions, even those that aren't missing. They contain the settings for all mixes, which are needed
-    /// when the project is saved again.
+    /// All saved positions, even those that aren't missing. They contain the mixer settings for all computers, which
+    /// are needed when the project is saved again.
     std::vector<KeptElement> micPositions;
     /// The whole saved instrument. Only set if none of its positions could be loaded. Used to find out which
     /// articulations and presets were active.

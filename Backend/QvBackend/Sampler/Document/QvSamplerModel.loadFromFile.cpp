@@ -66,8 +66,8 @@ std::vector<std::string> listInstrumentIds(std::span<const JSONNode> elements)
     return ids;
 }
 
-/// Restores the saved order. The list was sorted while the instruments were added, so instruments with the same MIDI
-/// channel may be in the wrong order.
+/// Restores the saved order. Each instrument was first added with any free MIDI channel, and then moved to the place
+/// for its saved channel. So instruments with the same channel may be in the wrong order.
 void restoreOrder(QvSamplerModel& sampler, RestoredInstruments restored)
 {
     std::erase(restored, nullptr);

@@ -123,7 +123,7 @@ Leaves listLeaves(const std::string& document)
 {
     Leaves leaves;
     collectLeaves(juce::JSON::parse(juce::String(document)), "", leaves);
-    // Ignore the selection. It is saved only while the selected child is loaded and active.
+    // Ignore the selection. The selected articulation or preset is saved only while it is loaded and active.
     std::erase_if(leaves, [](const auto& leaf) { return leaf.first.starts_with("selectedEntry"); });
     return leaves;
 }

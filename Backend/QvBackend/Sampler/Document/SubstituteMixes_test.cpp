@@ -109,8 +109,8 @@ TEST_F(SubstituteMixes, TheSoloOfADisabledMicPositionDoesNotSilenceOthers)
         EXPECT_EQ(test::listen(restored), "| sus");
         text = model.serialize();
     }
-    // Now only "close" is missing. The position "far" is switched off, but its solo is on. This solo must not silence
-    // the position that is playing.
+    // Now only "close" is missing, and "room" is playing. The position "far" is switched off, but its solo is on. This
+    // solo must not silence "room".
     model.deserialize(text);
     EXPECT_EQ(test::listen(restored), "| sus");
 }

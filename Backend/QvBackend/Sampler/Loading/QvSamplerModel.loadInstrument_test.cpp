@@ -411,9 +411,9 @@ TEST_F(InstrumentLoading, InMonoModeEveryTypeOfSwitchCanSelectAndLeaveAPreset)
             for (const auto& [value, heard] :
                  {std::pair{11, "sus"}, {10, "pmloud"}, {12, "stac"}, {11, "sus"}, {10, "pmloud"}})
             {
-                // Switch to the preset before each tested value. The instrument is in MONO mode, so only the last
-                // switch counts. In POLY mode, two switches would activate two articulations if the pause between them
-                // was short.
+                // Switch to the preset first, to test that the next switch deactivates the preset. In MONO mode, this
+                // has to work even if the pause between the switches is short. In POLY mode, a quick second switch
+                // would activate an additional articulation.
                 for (const int each : {10, value})
                 {
                     send(type == KEYSWITCH   ? MidiMessage::noteOn(1, each, 1.0f)

@@ -1,5 +1,5 @@
 // The script object "Model", and its functions for instruments and microphone positions. Also contains the functions
-// that treat articulations and presets alike.
+// for the "children" of an instrument, which are its articulations and presets.
 
 #include "QvBackend/Sampler/ModelObject/SamplerModelJAVASCRIPTObject.h"
 

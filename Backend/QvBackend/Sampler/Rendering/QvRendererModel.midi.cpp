@@ -27,7 +27,8 @@ constexpr int expressionController = 11;
 constexpr int allSoundOffController = 120;
 constexpr int resetController = 121;
 
-/// In percent. If the CPU load is at least this high while samples are being preloaded, new notes are dropped.
+/// In percent. If the CPU load is at least this high while samples are being preloaded, new notes are dropped. The
+/// value is low on purpose: docs/midi-implementation.md tells users that notes are ignored above 30%.
 constexpr std::uint32_t highLoad = 31;
 
 constexpr std::chrono::microseconds midiMutexTimeout{1000};
@@ -216,8 +217,9 @@ bool QvRendererModel::holdsPedal(const juce::MidiMessage& message) const
                                { return pedal.pressedBy[message.getChannel() - 1] == message.getControllerNumber(); });
 }
 
-/// Remembers which controller has pressed a pedal. If the mapping rule of this controller is removed while the pedal is
-/// pressed, the next event of the controller releases the pedal. Otherwise its notes would never end.
+/// Remembers which controller has pressed a pedal through a mapping rule. If the rule is removed while the pedal is
+/// pressed, the next event of this controller releases the pedal. Otherwise, the notes that the pedal holds would never
+/// end.
 void QvRendererModel::trackPedals(const juce::MidiMessage& message, int samplePosition)
 {
     const int channel = message.getChannel(), controller = message.getControllerNumber();

@@ -16,7 +16,8 @@ class QvLibraryInstrumentModel;
 class QvSamplerModel;
 struct LibraryEntries;
 
-/// The IDs of articulations and presets, in the order in which they get their key switches or other switch values.
+/// The IDs of articulations and presets. Their order determines which key, controller value or program number activates
+/// each of them.
 using EntryIds = std::vector<std::string>;
 
 bool hasLegatoVariant(const QvLibraryArticulationModel& articulation);
@@ -53,8 +54,8 @@ struct DropPlace
     int midiChannel = -1;
 };
 
-/// Loads the articulations and presets with these IDs, or all if `ids` is empty. If files are missing, asks the user
-/// for them and loads nothing.
+/// Loads the articulations and presets with these IDs, or all if `ids` is empty. If files are missing, loads nothing,
+/// and asks the user where the files are. Afterwards, the user has to drop the articulations and presets again.
 ///
 /// In the result, `succeeded` is true if at least one articulation or preset was added. If a new instrument would be
 /// empty, it is removed again. Throws if a file can't be read.

@@ -27,8 +27,8 @@ using InstrumentOrder = std::vector<InstrumentPlace>;
 InstrumentOrder moveAndKeepChannelSequence(const std::vector<int>& channels, std::size_t from, std::size_t to);
 
 /// The moved instrument gets the channel of the instrument with index `to`. If it moves to the end, its new channel is
-/// one higher than that of the instrument above it. If necessary, the instruments below it move to higher channels. The
-/// highest channel is 16, so several instruments can share it.
+/// one higher than that of the instrument above it. Instruments below the moved one get higher channels if theirs are
+/// already taken. The highest channel is 16, so several instruments can share it.
 InstrumentOrder moveAndTakeOverChannel(const std::vector<int>& channels, std::size_t from, std::size_t to);
 
 } // namespace Sampler

@@ -31,8 +31,8 @@ void rearrange(QvSamplerModel& sampler, const QvInstrumentModel& moved, int plac
     }
 }
 
-/// Returns `children` after the elements of `moved` were inserted at `place`, which is an index in the old list.
-/// Elements that `children` already contains are moved there.
+/// Inserts the elements of `moved` into a copy of `children`, and returns the copy. `place` is an index in `children`.
+/// Elements that `children` already contains are moved to this place.
 Children placeAt(const ElementList<QvSharedSort>::Snapshot& children, const Children& moved, int place)
 {
     const auto stays = [&](const ChildPtr& child) { return std::ranges::count(moved, child) == 0; };

@@ -5,11 +5,12 @@
 #include "QvFrontend/ArticulationMap/Dragging/LibraryLoading.h"
 #include "QvFrontend/ArticulationMap/Editing/Children.h"
 
-/// When a function replaces or moves something, it first loads the replacement, and then removes the original. If
-/// loading fails, the original stays, and the function returns false or null.
+/// When a function replaces something, or moves it to another instrument, it first loads the new object, and then
+/// removes the old one. If loading fails, the old object stays, and the function returns false or null.
 ///
-/// The functions take shared pointers by value. A reference could become invalid, because it may refer to a member of
-/// the row that the function deletes.
+/// The functions take shared pointers by value, because the caller's own pointer may be deleted during the call. For
+/// example, it may be a member of the controller of a row, and the function may remove this row from the articulation
+/// map.
 ///
 /// `place` is an index in the list before the change. To add something at the end, pass the size of the list.
 namespace Sampler::MapEdits

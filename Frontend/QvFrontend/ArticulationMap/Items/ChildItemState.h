@@ -1,4 +1,4 @@
-// The part of a row's state that articulations and presets have in common.
+// The base class for the state of a row that shows an articulation or a preset in the articulation map.
 
 #pragma once
 

@@ -46,7 +46,8 @@ protected:
             source, [&source, &target] { target.set(source.get()); }, true);
     }
 
-    /// Use this for values that the user can change in the row.
+    /// Keeps both values equal, whichever of them changes. Use this for values that the user can change in the
+    /// articulation map.
     template <typename T>
     void mirrorBothWays(Property<T>& modelValue, Property<T>& shownValue)
     {

@@ -34,7 +34,6 @@ Number readNumber(const std::string& word)
     return number;
 }
 
-/// Returns the row whose member `word` has this value, or null if there is none.
 template <typename Row, std::size_t size>
 const Row* findRow(const Row (&table)[size], std::string_view word)
 {

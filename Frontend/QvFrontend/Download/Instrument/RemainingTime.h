@@ -37,7 +37,8 @@ private:
     float getRate() const;
 
     std::optional<Sample> lastSample;
-    /// The progress that each of the last 15 calls of estimate() has found, and the time that it took. Oldest first.
+    /// The last 15 steps of the download, oldest first. A step is the increase in progress between two calls of
+    /// estimate(), and the time between these calls.
     std::array<Step, 15> progressWindow;
 };
 

@@ -19,8 +19,8 @@ using Instruments = std::vector<QvLibraryCollectionModel::Instrument>;
 
 constexpr int minimumTreeHeight = 192;
 
-/// Returns the installed instruments in the order in which the window shows them. They are sorted by their sort index,
-/// but instruments of the same folder stay together.
+/// Returns the installed instruments in the order of their rows. They are sorted by their sort index, but instruments
+/// of the same folder stay together.
 Instruments listInstalled(const QvLibraryCollectionModel& collection)
 {
     auto instruments = ChildLists::select(collection.instruments.snapshot(), &QvLibraryInstrumentModel::isInstalled);
@@ -107,8 +107,8 @@ void Self::setModel(const QvLibraryCollectionModel& collection, QvSamplerModel& 
 
 void Self::showRows(std::unique_ptr<juce::TreeViewItem> newRoot, const juce::XmlElement* openness)
 {
-    // Open the rows before setRootItem(), because this function calculates the height of the tree, which fitToRows()
-    // needs.
+    // Open the rows before the call of setRootItem(), because setRootItem() calculates the height of the tree.
+    // fitToRows() needs this height.
     if (openness != nullptr)
         newRoot->restoreOpennessState(*openness);
     tree.setRootItem(newRoot.get());

@@ -28,7 +28,7 @@ public:
     /// Otherwise, this title is ignored.
     void setModel(const Sampler::QvLibraryCollectionModel& collection, Sampler::QvSamplerModel& samplerModel,
                   const juce::String& titleToReveal, const juce::XmlElement* openness);
-    /// Describes which rows are open. May return null.
+    /// Describes which rows are open. Returns null before the first call of setModel().
     std::unique_ptr<juce::XmlElement> getOpennessState() const { return tree.getOpennessState(false); }
 
     void paint(juce::Graphics& g) override;

@@ -37,8 +37,8 @@ protected:
     /// If the instrument is removed from the library, the buttons ignore the mouse.
     explicit ArticulationButtons(std::weak_ptr<QvLibraryInstrumentModel> shown) : instrument(std::move(shown)) {}
 
-    /// Shows the button, with its name as text. `index` is the index of the articulation or preset in the instrument's
-    /// list.
+    /// Shows the button, and sets its text to the name of the button component. `index` is the index of the
+    /// articulation or preset in the instrument's list.
     void addButton(juce::Button& button, Kind kind, int index);
 
     // Called when the user presses or double-clicks a button. Buttons without a title are ignored.

@@ -1,5 +1,6 @@
 // Loads the instrument, articulation or preset that the user double-clicks on the library page or the search page.
-// Never adds anything to an instrument that is already loaded.
+// Always creates a new instrument, even if the same one is already loaded. There is one exception: if the instrument
+// was missing in the project and has been restored, the first double click only selects it.
 //
 // If files are missing, the user is asked for them, and loading continues when they have been found. Errors are
 // reported with the title "Load Error". If no part of an instrument is installed, nothing happens.

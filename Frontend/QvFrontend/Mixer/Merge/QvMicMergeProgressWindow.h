@@ -15,8 +15,8 @@ class QvMicMergeProgressWindow : private juce::Thread, private juce::Timer
 public:
     using ProcessData = MicMerging::ProcessData;
 
-    /// Starts the merge and returns immediately. When the merge has ended, the new position is added to the library, or
-    /// an error is reported. Then `whenEnded` is called, which may delete this object.
+    /// Starts to merge the microphone positions, and returns immediately. At the end, the merged microphone position is
+    /// added to the library, or an error is reported. Then `whenEnded` is called, which may delete this object.
     QvMicMergeProgressWindow(ProcessData processData, juce::Component& centreAround, std::function<void()> whenEnded);
     /// Cancels the merge, and waits until the worker thread has stopped.
     ~QvMicMergeProgressWindow() override;

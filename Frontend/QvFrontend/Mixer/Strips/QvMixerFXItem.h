@@ -35,8 +35,8 @@ public:
 
     juce::TextButton bypassButton{"M"};
     QvComboBox fxTypeComboBox{"FXType"};
-    /// The effect buses to which this bus could send its signal. The box is never visible, because buses can't send
-    /// signals yet.
+    /// Lists the effect buses to which this strip could send its signal. The box is never visible, because the player
+    /// can't send signals from one effect bus to another yet.
     QvComboBox sendOutputComboBox{"SendOutput"};
     std::array<juce::Slider, 3> genericKnobs;
 

@@ -20,7 +20,8 @@ class StripController : public PropertyController, public Undoable
 public:
     StripController(MasterController& masterController, juce::UndoManager& instanceUndoManager);
 
-    /// Stops listening to the models, the widgets and the editor's refresh. Call this at the beginning of each bind().
+    /// Disconnects the strip from the model, and stops updating the level meter. Call this at the beginning of each
+    /// bind().
     void unbind();
     /// If `enabled` is false, the level meter isn't updated.
     void setVolumeRefreshEnabled(bool enabled) { volumeRefreshEnabled = enabled; }

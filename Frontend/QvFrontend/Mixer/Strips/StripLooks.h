@@ -21,7 +21,7 @@ inline juce::Colour getSwitchTextColour(bool isMarked)
     return isMarked ? getMarkColour(true) : QvLookAndFeel::getQvColour(QvColours::light);
 }
 
-/// Draws a fader with a dB scale. The track is filled with the slider's track colour.
+/// Draws a fader with a dB scale.
 class QvMixerVolumeSliderLF : public QvLookAndFeel
 {
 public:

@@ -1,4 +1,4 @@
-// Converts between the positions of the mixer's faders and decibels.
+// Converts the positions of the mixer's faders to decibels, and decibels to positions.
 
 #pragma once
 
@@ -25,7 +25,7 @@ inline float visualRangeToModel(float share)
 {
     return 192.0f * share - 180.0f;
 }
-/// Returns a value from 0 to 1, and 0 if `decibels` is NaN.
+/// Returns a value from 0 to 1. If `decibels` is NaN, returns 0.
 inline float modelRangeToVisual(float decibels)
 {
     return decibels > -180.0f ? std::min((decibels + 180.0f) / 192.0f, 1.0f) : 0.0f;

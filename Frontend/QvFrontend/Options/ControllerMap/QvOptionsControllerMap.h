@@ -27,7 +27,7 @@ public:
     void setControllerMapEntryCount(int count);
     QvControllerMapEntry& getControllerMapEntry(int index) const { return *entries[index]; }
 
-    /// Opens the curve editor in a separate window, in the middle of the player's window.
+    /// Opens the curve editor in a window of its own, in front of the centre of the player's window.
     void openCurveWindow();
     void closeCurveWindow();
 

@@ -9,8 +9,8 @@ namespace Sampler
 
 class QvDeviceOptionsModel;
 
-/// Contains the device manager whose settings the user changes, and how many channels may be active. If a maximum is 0,
-/// the widgets for these channels are hidden.
+/// Contains the device manager whose settings the user changes, and how many input and output channels may be active.
+/// If `maxInputChannels` is 0, the widgets for inputs are hidden. The same applies to outputs.
 struct QvAudioDeviceSetupDetails
 {
     juce::AudioDeviceManager* manager;

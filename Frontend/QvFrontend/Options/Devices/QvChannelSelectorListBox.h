@@ -24,7 +24,8 @@ public:
 
     /// Shows the current state of the device manager.
     void refresh();
-    /// Returns false if there is no device, or if `setup` doesn't allow the user to switch any channel on or off.
+    /// Returns false if the user can't switch any channel on or off. Either there is no device, or the limits in
+    /// QvAudioDeviceSetupDetails leave no choice.
     bool offersChoice() const;
 
     /// Switches the bit at `index` on or off. Each bit stands for a channel or a pair of channels.

@@ -7,7 +7,8 @@
 namespace Sampler
 {
 
-/// To switch a row, the user clicks it or presses the Return key. The list doesn't show which row is selected.
+/// To switch a row, the user clicks it. The Return key switches the selected row, which is the last one that the user
+/// has clicked or reached with the arrow keys. The list doesn't highlight this row.
 class SwitchListBox : public juce::ListBox, protected juce::ListBoxModel
 {
 public:

@@ -10,8 +10,8 @@
 namespace Sampler
 {
 
-/// By dragging, the user can't go above 127, the highest MIDI note. But the menu also contains the notes from 128 to
-/// 139, because MIDIUtils::getNoteName() has names for them.
+/// By dragging, the user can't go above 127, the highest MIDI note. The menu that opens on a double click goes up to
+/// 139, because it simply lists all notes for which MIDIUtils::getNoteName() has a name.
 class QvDraggableNoteEdit : public DraggableComponent
 {
 public:

@@ -1,5 +1,5 @@
 // Connects the panel of the chord arranger with the instruments. One instrument detects the chords, and the others play
-// their notes.
+// the notes of these chords.
 
 #pragma once
 

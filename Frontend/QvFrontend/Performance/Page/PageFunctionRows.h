@@ -13,7 +13,8 @@ using Object = PerformancePageJAVASCRIPTObject;
 using Page = QvPerformancePageView;
 using Text = const juce::String&;
 
-/// A coordinate or a length. convert() limits it to 16 bits, so that calculations with it can't overflow.
+/// A coordinate or a length. convert() limits the value to the range of a 16-bit integer, so that calculations with it
+/// can't overflow.
 struct Pixels
 {
     float value;
@@ -66,10 +67,10 @@ Target* findTarget(const Object& object, ScriptArguments arguments)
         return page->getCurrentGraphics();
 }
 
-/// Creates a table row, so that scripts can call `function` as `name`. The first parameter of the function is the page,
-/// an element of the page, or the juce::Graphics that is painting the page. To choose an element, the script passes its
-/// id as the first argument. If the page, the element or the juce::Graphics doesn't exist, the function isn't called,
-/// and the script gets `undefined`.
+/// Creates a row for the table of script functions, so that scripts can call `function` as `name`. The first parameter
+/// of the function is the page, an element of the page, or the juce::Graphics that is painting the page. To choose an
+/// element, the script passes its id as the first argument. If the page, the element or the juce::Graphics doesn't
+/// exist, the function isn't called, and the script gets `undefined`.
 template <typename Result, typename Target, typename... Parameters>
 Object::Function row(const char* name, Result (*function)(Target&, Parameters...))
 {
@@ -92,7 +93,7 @@ Object::Function row(const char* name, Result (*function)(Target&, Parameters...
             }};
 }
 
-/// Creates a table row for a lambda without captures.
+/// Does the same for a lambda without captures.
 template <typename Lambda>
 Object::Function row(const char* name, Lambda lambda)
 {

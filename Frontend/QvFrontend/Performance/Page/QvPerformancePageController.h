@@ -71,8 +71,9 @@ private:
     void unbindBackend();
     void leavePage();
 
-    /// Returns false if the section has caused the page to be unbound, or to be bound again. In this case, the caller
-    /// must not continue with the old instrument.
+    /// Runs a section of the script. Returns false if the page has been disconnected from its instrument in the
+    /// meantime, for example because the script has selected another instrument. In this case, the caller must not
+    /// continue with the old instrument.
     bool run(ScriptSection section);
     void onInstrumentSwitchModeChanged();
     void onInstrumentColorChanged();

@@ -86,7 +86,8 @@ QvPerformancePageView::QvPerformancePageView()
 
 QvPerformancePageView::~QvPerformancePageView()
 {
-    // Remove the RepaintFilter first, because the members still call it while they are being destroyed.
+    // Remove the RepaintFilter now. Otherwise, the elements would call it while they are being destroyed, and it would
+    // use members of the page that no longer exist.
     setCachedComponentImage(nullptr);
 }
 

@@ -17,8 +17,8 @@ class QvSingleArticulationView;
 class ScriptRunner;
 enum class ScriptSection;
 
-/// A script refers to an element by its id, which is the name of the component. If several elements have the same id,
-/// the first one is used.
+/// A script refers to an element, such as a button, by its id. This is the component name of the element. If several
+/// elements have the same id, the first one is used.
 class QvPerformancePageView : public juce::Component, private juce::AsyncUpdater
 {
     // Declared first, because the elements use these objects until they are destroyed.
@@ -44,8 +44,8 @@ public:
         ~Listener() = default;
     };
 
-    // Scripts use the numbers of these values, so don't change their order. If a script uses any other number, no
-    // element is added.
+    // Scripts pass the values of these two enums as numbers when they add a button or a slider, so don't change their
+    // order. If a script passes any other number, nothing is added.
 
     enum class ButtonType
     {
@@ -79,8 +79,8 @@ public:
     void addButton(const juce::String& id, const juce::String& text, ButtonType type, int look, bool visible,
                    bool isOn);
     void addLabel(const juce::String& id, const juce::String& text, bool visible);
-    /// Knobs show only the `title`, and all other types show only the `suffix`. If the maximum isn't greater than the
-    /// minimum, the slider stays at the minimum.
+    /// `title` is only used for knobs, and `suffix` only for all other types. If a slider has a text box, the suffix
+    /// follows the value in it. If the maximum isn't greater than the minimum, the slider stays at the minimum.
     void addSlider(const juce::String& id, const juce::String& title, const juce::String& suffix, SliderType type,
                    double minimum, double maximum, double interval, bool visible);
     void addMenu(const juce::String& id, bool visible);
@@ -96,9 +96,9 @@ public:
     /// is calling this function.
     void reset();
 
-    /// Sets the script that lays out and paints the page. Create the pointer from the std::shared_ptr of the
-    /// instrument, with the aliasing constructor. The page can then keep the instrument alive while the script is
-    /// running.
+    /// Sets the script that lays out and paints the page. `instrumentRunner` must share the ownership of the
+    /// instrument, so create it with the aliasing constructor of std::shared_ptr. The page can then keep the instrument
+    /// alive while the script is running.
     void setScriptRunner(std::weak_ptr<ScriptRunner> instrumentRunner);
     /// Returns null except while the page is being painted.
     juce::Graphics* getCurrentGraphics() const { return currentGraphics; }

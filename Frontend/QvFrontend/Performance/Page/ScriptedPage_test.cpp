@@ -437,15 +437,16 @@ TEST_F(PerformanceArranger, ListsTheAccompanyingInstrumentsAndFollowsTheirChanne
     expectTwoRows();
 
     // This flag means that the user has chosen the lead and bass instruments, so the arranger must not choose them
-    // itself. In older projects, the flag may be set only for an instrument that the arranger's panel doesn't list.
+    // itself. In some older projects, the only instrument with this flag isn't listed in the arranger's panel. Even
+    // then, the flag must have this effect.
     unlisted->arrangerVoiceSettingsModified.set(true);
     model.instruments.at(0)->arrangerLeadVoiceState.set(false);
     select(0);
     select(2);
     expectTwoRows();
     EXPECT_FALSE(isLead(0));
-    // The type "script" makes `unlisted` a chord arranger itself. Instrument 2, the arranger of this test, ignores the
-    // flags of other arrangers. So it now chooses the lead instrument itself.
+    // With the type "script", `unlisted` becomes a second chord arranger. Instrument 2, the arranger of this test,
+    // ignores the flag of another arranger. So it chooses the lead instruments itself again.
     unlisted->performanceType.set("script");
     select(0);
     select(2);

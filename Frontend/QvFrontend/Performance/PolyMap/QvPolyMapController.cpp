@@ -191,8 +191,8 @@ void QvPolyMapController::onPolyMapVisualizerSliderDragged()
     const auto shown = instrument.lock();
     if (!shown)
         return;
-    // The event may need samples that aren't in memory. Load them later, as the audio thread does, because no file may
-    // be read while the MIDI mutex is locked.
+    // processMIDI() locks the MIDI mutex, and no file may be read while this mutex is locked. If the event needs
+    // samples that aren't in memory, ScopedAsyncTriggering makes sure that they are loaded later.
     const ScopedAsyncTriggering asAudioThread;
     SentTranspositions sent;
     shown->processMIDI(juce::MidiMessage::controllerEvent(getSendingChannel(*shown), InstrumentController::polyMap,
@@ -263,8 +263,8 @@ void QvPolyMapController::showQueuedNotes()
     if (count == 0 && !hasQueueOverflowed)
         return;
 
-    // Show the current controller value first, because it decides which zones the notes highlight. Its notification may
-    // not have arrived yet.
+    // Show the current controller value first, because it decides which zones the notes highlight. The notification
+    // that this value has changed may not have arrived yet.
     onPerformanceValueChanged();
     noteQueue.read(count).forEach([this](int index) { showNote(queuedNotes[index]); });
     if (hasQueueOverflowed.exchange(false))

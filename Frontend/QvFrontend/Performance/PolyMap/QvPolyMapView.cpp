@@ -8,7 +8,7 @@ namespace
 {
 
 constexpr int recolourMilliseconds = 50;
-/// The limit for the size of the circle. The default size is 525. Circles above the limit would take too long to draw.
+/// The limit for setCenterPieceSize(). Above this limit, it would take too long to draw the poly-map circle.
 constexpr int largestCenterPieceSize = 2000;
 
 void setUpSlider(juce::Slider& slider, const char* name, juce::LookAndFeel& look, juce::Colour fill, int from, int to)
@@ -97,8 +97,8 @@ juce::Array<QvPolyMapView::PolyMapZoneInfo> QvPolyMapView::getArticulationInfo()
 /// Moves the boundary between this zone and the next one to the value of the zone's slider. If the next zone would
 /// become too small, resets the slider instead.
 ///
-/// Also sets the range of the slider, so that it ends one step after this value. Otherwise, the user couldn't enlarge
-/// the zone.
+/// Also adapts the slider's range, which always ends one step after the value. So the user can enlarge the zone step by
+/// step.
 void QvPolyMapView::moveBoundaryAfter(int zoneIndex)
 {
     auto& zone = *zones[zoneIndex];

@@ -1,5 +1,5 @@
-// The poly-map circle. It shows several articulations that share the range of velocity or of a controller. Each
-// articulation has a zone, and the user can drag the boundaries between the zones.
+// The poly-map circle. It shows several articulations that divide the range of velocity or of a controller among them.
+// Each articulation has a zone, and the user can drag the boundaries between the zones.
 
 #pragma once
 
@@ -80,7 +80,8 @@ public:
     juce::Slider visualizer{juce::Slider::Rotary, juce::Slider::NoTextBox};
     CustomDynamicSlider dynamicsSlider;
     SwitchButton crossfadeButton, velocityButton, ccButton;
-    /// QvPolyMapController connects these two buttons with the instrument, but the page doesn't show them.
+    /// The page doesn't show these two buttons at the moment, but QvPolyMapController already connects them with the
+    /// instrument.
     SwitchButton speedButton, intervalButton;
 
 private:

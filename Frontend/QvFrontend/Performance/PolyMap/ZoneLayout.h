@@ -37,7 +37,7 @@ struct ZoneLayout
     juce::Path wedge;
     /// A narrow wedge around the boundary to the next zone. The user can drag it.
     juce::Path handle;
-    /// The end of the wedge's arc on the side of the higher values.
+    /// The outer corner of the wedge at the highest value of the zone.
     juce::Point<float> end;
     bool isLabelOnRight = false;
     juce::Rectangle<float> label;

@@ -22,7 +22,7 @@ public:
     /// is constant.
     void reset(juce::Rectangle<int> finalBounds, float finalAlpha, int milliseconds, bool useProxy, double startSpeed,
                double endSpeed);
-    /// Continues the animation by this amount of time. Returns false if the animation has ended. This call can trigger
+    /// Advances the animation by this amount of time. Returns false if the animation has ended. This call can trigger
     /// callbacks of the component, which may delete this object.
     bool useTimeslice(int milliseconds);
     /// Moves the component to its new position immediately. If it was hidden during the animation, shows it again,

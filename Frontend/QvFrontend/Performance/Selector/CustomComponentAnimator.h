@@ -13,12 +13,12 @@ class CustomComponentAnimator : public juce::ChangeBroadcaster, public juce::Tim
 public:
     int timerIntervalMs = 50;
 
-    /// If the component is already moving, it starts a new animation from its current position.
-    /// CustomAnimationTask::reset() explains the parameters.
+    /// If an animation of this component is already running, the new one replaces it. CustomAnimationTask::reset()
+    /// explains the parameters.
     void animateComponent(juce::Component* component, juce::Rectangle<int> finalBounds, float finalAlpha,
                           int milliseconds, bool useProxy, double startSpeed, double endSpeed);
-    /// Stops the animation, and leaves the component where it is. If `useProxy` was true when the animation began, the
-    /// component stays hidden.
+    /// Stops the animation, but doesn't move the component to its new position. If `useProxy` was true, the animation
+    /// has hidden the component, and it stays hidden.
     void cancelAnimation(const juce::Component& component);
     void cancelAllAnimations(bool moveToFinalPlaces);
     bool isAnimating() const { return !tasks.empty(); }

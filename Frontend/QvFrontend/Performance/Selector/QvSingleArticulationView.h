@@ -23,8 +23,8 @@ public:
     public:
         /// Called after every click on an arrow or a card, even if the same card is still active.
         virtual void onArticulationSelectedInView(QvSingleArticulationView* selector) = 0;
-        /// Returns the text with which a card shows how to switch to its articulation, for example the name of the key
-        /// switch. `note` is the switch value of the articulation as a note name.
+        /// Returns the text on a card that tells the user how to activate the articulation. Examples: the key "C-2", or
+        /// the program number "5". `note` is the same value as scripts see it, which is always a note name.
         virtual juce::String getSwitchText(const juce::String& title, const juce::String& note) const = 0;
 
     protected:
@@ -37,16 +37,17 @@ public:
 
     void setListener(Listener* newListener) { listener = newListener; }
 
-    /// Changes the titles and notes immediately, but creates the cards later on the message thread. A script adds the
-    /// cards one by one, and each time, this function is called with the complete list. The audio thread may be waiting
-    /// for the script, so the function has to be fast.
+    /// Stores the titles and the note names of the key switches immediately, but creates the cards later on the message
+    /// thread. Each time a script adds a card, this function is called with the complete new list. It has to be fast,
+    /// because the audio thread may be waiting for the script.
     ///
     /// The active index doesn't change, even if the new list is shorter.
     void setArticulationInfo(juce::StringArray cardTitles, juce::StringArray cardNotes);
     const juce::StringArray& getTitles() const { return titles; }
     const juce::StringArray& getNotes() const { return notes; }
 
-    /// Existing cards get a translucent version of this colour. Cards that are created later get the colour itself.
+    /// Gives the cards a translucent version of this colour. After the next call of setArticulationInfo(), the cards
+    /// are opaque.
     void setInstrumentColour(juce::Colour colour);
     juce::Colour getInstrumentColour() const { return instrumentColour; }
     void setAnimationTimeInMS(int milliseconds) { animationTime = milliseconds; }
@@ -58,9 +59,9 @@ public:
     /// exist.
     bool goToArticIdx(int index);
 
-    /// Activates the next or the previous card, unless `keepIndex` is true. Moves all cards to their new places in both
-    /// cases. Returns the active index, or -1 if there are no titles. The movement starts slowly unless `hasStartSpeed`
-    /// is true, and ends slowly unless `hasEndSpeed` is true.
+    /// Activates the next or the previous card, and moves all cards to their new places. If `keepIndex` is true, only
+    /// moves the cards. Returns the active index, or -1 if there are no titles. The movement starts slowly unless
+    /// `hasStartSpeed` is true, and ends slowly unless `hasEndSpeed` is true.
     int animateButtons(bool forward, bool keepIndex, bool hasStartSpeed = false, bool hasEndSpeed = false);
     void animateArtic(int index, int x, float alpha, bool hasStartSpeed, bool hasEndSpeed);
 

@@ -30,7 +30,8 @@ public:
     void paint(juce::Graphics&) override;
     void resized() override;
 
-    // QvTempoController connects these two widgets with the instrument, but the panel doesn't show them.
+    // The panel doesn't show these two widgets at the moment, but QvTempoController already connects them with the
+    // instrument.
     ControllerNumberEdit controllerEdit{" Tempo"};
     QvPerformanceSlider tempoSlider{{"x1/2", "Tripl 1/2", "x1", "Tripl x2", "x2"}, 10.5f, 0.7f, 0.5f, 10};
 

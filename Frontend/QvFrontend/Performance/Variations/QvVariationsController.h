@@ -14,7 +14,7 @@ class QvSamplerModel;
 class QvVariationsComponent;
 class QvVariationsComponentItem;
 
-/// Connects one slider with its articulation.
+/// Connects an articulation with the slider that selects its variation.
 class QvArticulationVariationsController : public Controller, public Undoable
 {
 public:

@@ -75,11 +75,11 @@ void closeMenu(const ComponentPointer& menuWindow)
         menuWindow->keyPressed(juce::KeyPress(juce::KeyPress::escapeKey));
 }
 
-/// Deletes the alert that JUCE's own file chooser has opened, for example to ask for the name of a new folder. The file
-/// chooser doesn't close its alerts itself. `window` is the file chooser.
+/// Call this before you delete JUCE's own file chooser, `window`. Deletes the alert that the file chooser has opened,
+/// for example to ask for the name of a new folder. The file chooser doesn't close its alerts itself.
 ///
-/// Don't only hide the alert. JUCE would delete it a moment later, and until then, the alert could still use the
-/// deleted file chooser.
+/// It isn't enough to hide the alert. JUCE would delete it a moment later, and until then, the alert could still use
+/// the deleted file chooser.
 void closeAlertOver(const ComponentPointer& window)
 {
     for (int index = 1; window != nullptr && index < juce::Component::getNumCurrentlyModalComponents(); ++index)

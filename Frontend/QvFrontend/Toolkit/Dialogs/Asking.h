@@ -11,11 +11,11 @@
 namespace Sampler
 {
 
-/// The handle of an open window. Keep it as a member. If you destroy it or assign a new value, the window closes, and
-/// its callback is never called.
+/// The handle of an open window. Keep it as a member. When the user has answered, the window closes, and then its
+/// callback runs. The callback may destroy or replace the handle. Its exceptions are reported by runAndReport().
 ///
-/// The callback runs after the window has closed, and may destroy or replace the handle. Its exceptions are reported by
-/// runAndReport().
+/// If you destroy the handle or assign a new value before the user has answered, the window closes without calling the
+/// callback.
 class [[nodiscard]] Asking
 {
 public:
@@ -49,8 +49,8 @@ struct Question
     juce::Component* associatedComponent = nullptr;
 };
 
-/// Calls `onAnswered` with the number of the clicked button. The last button has the number 0. The buttons before it
-/// have the numbers 1 and 2.
+/// Calls `onAnswered` with the number of the clicked button: 1 for the first button, 2 for the second one, but always 0
+/// for the last one.
 Asking askQuestion(const Question& question, std::function<void(int)> onAnswered);
 
 struct FileRequest
@@ -68,7 +68,8 @@ struct FileRequest
     /// The folder in which the file chooser starts, or the proposed file. If this is empty, GNOME's file chooser shows
     /// the recently used files.
     juce::File start = juce::File::getSpecialLocation(juce::File::userHomeDirectory);
-    /// Only files whose names match these patterns are shown, for example "*.qvsave;*.qvs". Has no effect on folders.
+    /// Only files whose names match these patterns are shown, for example "*.qvsave;*.qvs". Ignored if `kind` is
+    /// `folder`.
     juce::String patterns{};
 };
 
@@ -101,8 +102,8 @@ private:
     std::unique_ptr<Window> window;
 };
 
-/// Calls `onCancel` each time the user clicks "Cancel" or presses Escape. The window stays open until its handle is
-/// closed or destroyed, which `onCancel` may do.
+/// Calls `onCancel` each time the user clicks "Cancel" or presses Escape. This doesn't close the window. To close it,
+/// close or destroy the returned handle. `onCancel` may do this too.
 Progress showProgress(const juce::String& title, const juce::String& text, std::function<void()> onCancel,
                       juce::Component* centreAround = nullptr);
 

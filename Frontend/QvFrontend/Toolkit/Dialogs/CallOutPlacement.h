@@ -7,10 +7,11 @@
 namespace Sampler
 {
 
-/// Returns the bounds of a window of this size that opens next to `target` and stays within `available`. Of the sides
-/// with enough room, the function chooses the one where the window's centre is nearest to the middle of the target's
-/// edge. If several sides are equally near, the order is: below, right, left, above. If no side has enough room, the
-/// window covers a part of the target.
+/// Returns the bounds of a window of this size that opens next to `target` and stays within `available`.
+///
+/// If several sides of the target have enough room, the window opens on the side whose middle is nearest to the
+/// window's centre. If the distances are equal, the order is: below, right, left, above. If no side has enough room,
+/// the window covers a part of the target.
 juce::Rectangle<int> placeBeside(int width, int height, juce::Rectangle<int> target, juce::Rectangle<int> available);
 
 } // namespace Sampler

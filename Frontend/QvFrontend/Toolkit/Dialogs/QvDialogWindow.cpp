@@ -119,8 +119,8 @@ void QvDialogWindow::closeUnlessJustOpened()
 {
     if (!dismissalMouseClicksAreAlwaysConsumed && !targetArea.contains(getMouseXYRelative() + getPosition()))
         close();
-    // The mouse is over the target, such as the button that has opened this window. Don't call close() here, because
-    // then the click would also reach the target and open the window again. dismiss() closes the window a moment later.
+    // Don't call close() here, because then the click would also reach the component under the mouse. If this is the
+    // button that has opened the window, the window would open again. dismiss() closes the window a moment later.
     else if (getAgeInMilliseconds() > 200)
         dismiss();
 }

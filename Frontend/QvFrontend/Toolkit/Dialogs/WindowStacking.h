@@ -19,8 +19,8 @@ bool isFocusAround(const juce::Component& editor);
 /// function removes the time stamp.
 void allowFocusAtAnyTime(const juce::Component& editor);
 
-/// Asks the window manager to keep a dialog in front of the opener's window. For the editor of a plug-in, this is the
-/// host's window.
+/// Asks the window manager to keep `dialog` in front of the window that contains `opener`. If `opener` is in the editor
+/// of a plug-in, this window belongs to the host.
 void keepOver(juce::Component& dialog, juce::Component& opener);
 
 } // namespace Sampler

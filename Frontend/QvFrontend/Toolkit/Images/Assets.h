@@ -10,7 +10,7 @@ namespace Sampler
 /// The comments give the size of each image in pixels. createDrawable() can replace the colour of black images.
 enum class Asset
 {
-    // Black. 2.788 x 2.466 for the arrows up and down, 2.466 x 2.788 for the others.
+    // Black and tiny: 2.788 x 2.466 for the arrows up and down, and 2.466 x 2.788 for the others.
     triangle_arrow_up,
     triangle_arrow_down,
     triangle_arrow_left,

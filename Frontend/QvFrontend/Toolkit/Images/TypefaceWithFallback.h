@@ -1,4 +1,4 @@
-// An embedded typeface that can show the characters of all languages.
+// An embedded typeface that uses the fonts of the system for all characters that it doesn't contain.
 
 #pragma once
 

@@ -1,4 +1,4 @@
-// Draws one line of text in a font of QvLookAndFeel.
+// A shortcut for components that paint text: sets the font and the colour, and draws one line.
 
 #pragma once
 

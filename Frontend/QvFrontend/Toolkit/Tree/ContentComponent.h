@@ -14,8 +14,7 @@ class QvTreeView::ContentComponent : public juce::Component, public juce::Toolti
 public:
     explicit ContentComponent(QvTreeView& tree) : owner(tree) {}
 
-    /// Returns the item at the y coordinate `y` of this component, or null. Updates the layout first if items have
-    /// changed.
+    /// Returns the item whose row contains this y coordinate, or null. Updates the layout first if items have changed.
     QvTreeViewItem* findItemAt(int y) const;
     /// Creates, moves and deletes the components of the visible rows. Does nothing if items have changed since the last
     /// layout, because the next layout calls this function again.

@@ -9,11 +9,11 @@ namespace Sampler
 
 /// The place where a dragged object would be inserted.
 ///
-/// If the pointer is over the middle of a row that accepts the object and shows no sub-items, the object becomes a
-/// sub-item of this row. If the row can't have sub-items, the object replaces the row.
+/// Normally, this is before or after the row under the pointer. But if QvTreeViewItem::isReplacedBy() returns true for
+/// the parent of the row, the object replaces the parent.
 ///
-/// In all other cases, the object is inserted before or after the row. But if QvTreeViewItem::isReplacedBy() returns
-/// true for the parent of the row, the object replaces the parent.
+/// If the pointer is over the middle of a row that accepts the object and shows no sub-items, there are two cases. If
+/// the row can have sub-items, the object becomes one of them. Otherwise, the object replaces the row.
 struct QvTreeView::InsertPoint
 {
     InsertPoint(const QvTreeView& tree, const juce::StringArray& files, const SourceDetails& details);

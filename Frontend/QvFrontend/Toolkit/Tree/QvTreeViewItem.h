@@ -59,10 +59,10 @@ public:
     virtual void itemClicked(const juce::MouseEvent&) {}
     /// Opens the item if it is closed, and closes it if it is open.
     virtual void itemDoubleClicked(const juce::MouseEvent&);
-    /// Called when an ancestor of this item becomes the root item of a tree, or is added to another item. Not called
-    /// for the ancestor itself.
+    /// Called when an ancestor of this item becomes the root item of a tree, stops being the root item, or is added to
+    /// another item. Also called when the tree is destroyed. Not called for the ancestor itself.
     ///
-    /// The argument is the new tree. It is null if the tree was destroyed or has got another root item.
+    /// The argument is the new tree, or null if there is none.
     virtual void ownerViewChanged(QvTreeView*) {}
 
     /// Describes the item for the drop target. If the result is void or an empty string, the item can't be dragged.

@@ -69,7 +69,8 @@ void QvTreeViewItem::paintConnectingLines(juce::Graphics& g, int depth)
     if ((parentItem != nullptr ? parentItem : this)->areLinesDrawn())
         paintHorizontalConnectingLine(g, {x, middle, x + static_cast<float>(indent / 2), middle});
 
-    // A vertical line that leads from an ancestor to its next sibling crosses this row. Paint this part of the line.
+    // Vertical lines connect ancestors of this item with their next siblings, and cross this row. Paint the parts of
+    // these lines that lie in this row.
     for (auto* ancestor = parentItem; ancestor != nullptr && ancestor->parentItem != nullptr;
          ancestor = ancestor->parentItem)
     {

@@ -25,8 +25,8 @@ public:
 
     float getNextForDecibels(float decibels)
     {
-        // The smoothing multiplies the level by a constant factor at each step, so the level can't reach or cross 0.
-        // Keep it below 0.
+        // The smoothing multiplies the level by a constant factor at each step, so it can't get from a negative level
+        // to 0 or above. Limit the new level to a value just below 0.
         level.setTargetValue(decibels > lowest ? std::min(decibels, -0.001f) : lowest);
         return level.getNextValue();
     }

@@ -39,8 +39,8 @@ void QvCurve::mouseDrag(const juce::MouseEvent& event)
     const auto previous = std::exchange(pointer, event.getPosition());
     if (!event.mods.isRightButtonDown())
     {
-        // If the pointer moves quickly, it skips columns. Draw a line from the last position to the new one to fill
-        // them. Then set the columns at both positions to the exact height of the pointer.
+        // If the pointer moves quickly, it skips columns. Fill them by drawing a line from the last position to the new
+        // one. Then set the first and the last column exactly to the heights that the pointer had there.
         applyLine({previous.toFloat(), pointer.toFloat()}, false);
         setColumnAt(previous);
         setColumnAt(pointer);

@@ -23,7 +23,8 @@ public:
         barColourId
     };
 
-    /// The range must lie within 0 to 255. At first, each value is equal to its index, as far as the range allows.
+    /// `lowest` and `highest` must be between 0 and 255. At first, each value is equal to its index, as far as this
+    /// range allows.
     QvCurve(int steps, int lowest, int highest);
 
     /// Limits the value to the range. Doesn't repaint the component.

@@ -28,7 +28,7 @@ void QvCurveComponent::paint(juce::Graphics& g)
     g.setFont(QvLookAndFeel::getQvFont(QvFont::large));
     g.drawText("Curve", 19, 18, 145, 15, juce::Justification::centredLeft);
 
-    // Paint a frame and a cross behind the curve. They are visible through the gaps between its columns.
+    // Paint a rectangle and a cross behind the curve. They are visible through the gaps between the bars of the curve.
     g.setColour(QvLookAndFeel::getQvColour(QvColours::text));
     g.fillRect(5, 68, 373, 148);
     g.setColour(light);

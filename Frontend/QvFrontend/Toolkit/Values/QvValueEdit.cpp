@@ -127,7 +127,6 @@ void QvValueEdit::makeValueLabel()
     if (style.valueFontHeight > 0.0f)
         label.setFontHeight(style.valueFontHeight);
 
-    // The text editor that opens in the label uses the same colours.
     for (const int id : {Label::backgroundColourId, Label::outlineColourId, Label::backgroundWhenEditingColourId,
                          Label::outlineWhenEditingColourId})
         label.setColour(id, juce::Colours::transparentBlack);

@@ -1,4 +1,4 @@
-// The base class of widgets that notify each QvGenericListener when their value changes.
+// The base class of widgets that notify their listeners when the value changes.
 
 #pragma once
 

@@ -13,8 +13,8 @@ namespace Sampler
 /// normally waits until the pointer has left the viewport. For example, a click may close a group of rows. The clicked
 /// row then stays under the pointer, so that a second click hits it too.
 ///
-/// A scroll bar fades in when the pointer comes near it or when the user turns the mouse wheel. It fades out after 0.8
-/// seconds. Message thread only.
+/// A scroll bar fades in when the pointer comes near it or when the user turns the mouse wheel. It fades out 0.8
+/// seconds after the pointer has moved away or the wheel has stopped. Message thread only.
 class QvViewport : public juce::Component,
                    private juce::ComponentListener,
                    private juce::ScrollBar::Listener,
@@ -64,7 +64,6 @@ public:
     juce::ScrollBar& getVerticalScrollBar() { return *vertical.bar; }
     juce::ScrollBar& getHorizontalScrollBar() { return *horizontal.bar; }
 
-    /// Lets the user scroll by dragging the content.
     void setScrollOnDragEnabled(bool shouldScroll);
     bool isScrollOnDragEnabled() const { return dragToScrollListener != nullptr; }
     bool isCurrentlyScrollingOnDrag() const;

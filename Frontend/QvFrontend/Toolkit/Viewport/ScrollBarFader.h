@@ -16,7 +16,7 @@ public:
 
     explicit ScrollBarFader(juce::ScrollBar& fadedBar) : bar(fadedBar) {}
 
-    /// Shows the scroll bar, and restarts the countdown until it is hidden.
+    /// Shows the scroll bar. It stays visible until countIdleTick() hides it.
     void wake(int fadeMs);
     /// Call this regularly while the scroll bar isn't used. The eighth call after the last wake() hides the scroll bar.
     void countIdleTick();

@@ -15,8 +15,8 @@ juce::Range<int> getVerticalBarSpan(int height, int marginTop, int marginBottom)
 /// one pixel.
 int getWheelPixels(float wheelDelta, int singleStep);
 
-/// Returns how many pixels QvViewport::autoScroll() moves the content, either horizontally or vertically. `content` is
-/// the current position of the content, relative to the view.
+/// Returns how many pixels QvViewport::autoScroll() moves the content along one axis. All arguments belong to this
+/// axis. `content` is the range that the content covers, relative to the view.
 int getAutoScrollStep(int pointer, int viewLength, juce::Range<int> content, int border, int maximumSpeed);
 
 } // namespace Sampler::ScrollGeometry

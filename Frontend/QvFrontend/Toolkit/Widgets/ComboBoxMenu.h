@@ -1,4 +1,4 @@
-// The options for the menu of a drop-down box. All our drop-down boxes use them, so that their menus look the same.
+// The layout of the menu of a drop-down box. All our drop-down boxes use this layout, so their menus look the same.
 
 #pragma once
 

@@ -282,8 +282,7 @@ void Screen::turnWheel(const Spot& spot, int notches, juce::ModifierKeys held)
     approach(spot, held);
     for (int notch = 0; notch < std::abs(notches); ++notch)
     {
-        // Wait until the time has changed, because sliders ignore a wheel event in the same millisecond as the last
-        // one.
+        // Sliders ignore a wheel event in the same millisecond as the previous one. So wait for the next millisecond.
         juce::Thread::sleep(2);
         tap(notches > 0 ? display::Button::wheelUp : display::Button::wheelDown);
         settle();

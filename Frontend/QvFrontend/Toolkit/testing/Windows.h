@@ -1,5 +1,5 @@
-// For tests: functions that Screen uses to handle all windows of the process. Some of them do the work of a window
-// manager.
+// Functions that the test class `Screen` uses to find the windows of this process, to paint them, and to give them the
+// keyboard focus.
 
 #pragma once
 

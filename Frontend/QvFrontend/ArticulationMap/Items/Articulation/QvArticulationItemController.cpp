@@ -54,7 +54,8 @@ void QvArticulationItemController::onClick(juce::ModifierKeys modifiers)
     }
     else if (!isInstrumentSelected())
         sampler->setSelectedInstrument(instrument);
-    // select() would deactivate the other articulations. So change the selection without activating anything.
+    // In POLY mode, several articulations can be active. select() would deactivate all others, so only change the
+    // selection.
     else if (isPoly(*instrument) && countActiveArticulations() > 1)
         selectWithoutActivating(*sampler, instrument, *articulation);
     else

@@ -8,8 +8,8 @@ namespace Sampler
 namespace
 {
 
-/// The component in the row of an articulation. The user can choose a key switch or a controller value from a list.
-/// Program numbers and MIDI channels can't be changed here.
+/// Shows the title of an articulation, and the key, controller value, program number or MIDI channel that activates it.
+/// The user can choose another key or controller value from a list.
 class QvArticulationItemViewComponent : public ChildItemComponent
 {
 public:

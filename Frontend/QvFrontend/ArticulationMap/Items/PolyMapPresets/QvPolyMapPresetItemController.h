@@ -31,8 +31,9 @@ public:
 
     const std::shared_ptr<QvPolyMapPresetModel>& getPolyMapPresetModel() const { return preset; }
 
-    /// To replace the preset in this row, the user can drag a single preset of the same instrument from the library to
-    /// the row. Articulations that are dropped together with the new preset are added to the instrument.
+    /// The user can replace the preset in this row by dragging another preset of the same instrument from the library
+    /// to the row. The drag must contain only one preset. If it also contains articulations, they are added to the
+    /// instrument.
     bool isInterestedInLibraryArticulationsDrag(const QvLibraryInstrumentModel& source,
                                                 const LibraryEntries& entries) override;
     bool onLibraryArticulationsDropped(const QvLibraryInstrumentModel& source, const LibraryEntries& entries,

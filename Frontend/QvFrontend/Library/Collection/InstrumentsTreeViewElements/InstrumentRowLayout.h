@@ -18,7 +18,7 @@ struct ChipLayout
     /// The chips (labels of microphone positions) that fit into the row. If there are more, the user has to open a
     /// panel below the row to see them.
     std::vector<juce::Rectangle<float>> onRow;
-    /// The chips of all microphone positions, as this panel shows them. They are in one or more centred lines.
+    /// The chips of all microphone positions in the panel below the row. They are in one or more centred lines.
     std::vector<juce::Rectangle<float>> onPanel;
     int panelLineCount = 1;
 };

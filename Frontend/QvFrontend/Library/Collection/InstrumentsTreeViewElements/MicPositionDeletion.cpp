@@ -117,8 +117,8 @@ void MicPositionDeletion::deleteTarget()
         return reportUse(*instrument);
 
     removeFromLibrary(sampler.getLibraryModel(), instrument, micPosition);
-    // Wait in DiskWriter's normal queue until the library has been saved. Then delete the files in the queue for
-    // projects, which may be slow. A slow drive must not block the normal queue.
+    // First wait in DiskWriter's normal queue until the library has been saved. Then delete the files in a job of the
+    // queue for projects. This job may take long on a slow drive, and must not block the normal queue.
     const auto filePath = micPosition->filePath.get();
     const auto deletion = [change, filePath] { deleteFiles(filePath); };
     DiskWriter::add(filePath, [filePath, deletion] { DiskWriter::addProject(filePath, deletion); });

@@ -11,8 +11,9 @@ namespace Sampler
 class MicPositionDeletion;
 class QvSamplerModel;
 
-/// Rows of folders can only be opened and closed. In the row of an instrument, the user can also select and load
-/// articulations, and drag the instrument to the articulation map, unless it has been removed from the library.
+/// The row of a folder can only be opened and closed. In the row of an instrument, the user can also select and load
+/// articulations, and drag the instrument to the articulation map. These additional functions do nothing after the
+/// instrument has been removed from the library.
 class QvLibraryInstrumentsViewTreeViewItem final : public juce::TreeViewItem,
                                                    private QvLibraryInstrumentsViewTreeViewSubItemComponent::Listener,
                                                    private QvLibraryInstrumentsViewTreeViewItemComponent::Listener
@@ -34,8 +35,9 @@ public:
     void itemOpennessChanged(bool) override { setPanelLineCount(0); }
     void itemClicked(const juce::MouseEvent& event) override;
     void itemDoubleClicked(const juce::MouseEvent&) override {}
-    /// Called if QvTreeView starts the drag. No drop target accepts the result, so nothing happens when the user drops
-    /// the row. Drags to the articulation map are started by the row's component, see describeItemDrag().
+    /// juce::TreeView calls this only for rows without a component. These are folders, and instruments that have been
+    /// removed from the library. No drop target accepts the result. In all other rows, the component starts the drag,
+    /// see describeItemDrag().
     juce::var getDragSourceDescription() override;
 
 private:

@@ -39,7 +39,7 @@ private:
     Listener& listener;
     /// Shared by the buttons of all instruments.
     const juce::SharedResourcePointer<Looks> looks;
-    /// The buttons in the order of their layout. Presets can be between articulations.
+    /// All buttons in the order in which they are shown. The button of a preset can be between those of articulations.
     juce::OwnedArray<juce::TextButton> buttons;
 };
 
