@@ -24,8 +24,8 @@ public:
     /// Starts the work immediately, with one exception: if an earlier DriveWork object has stopped waiting for its own
     /// work, and that earlier work is still using one of the paths, the new work never starts.
     ///
-    /// When `exitRequest` requests a stop, the work is asked to stop too. After that, finish() and the destructor no
-    /// longer wait for a drive that doesn't respond at once.
+    /// When `exitRequest` requests a stop, the work is asked to stop too. From then on, finish() and the destructor
+    /// give a drive only a moment to respond, instead of several seconds.
     DriveWork(Paths touchedPaths, Work work, std::stop_token exitRequest = {});
     /// Asks the work to stop, and waits until it has ended. Stops waiting if one of the drives doesn't respond.
     ~DriveWork();

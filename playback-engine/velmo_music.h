@@ -274,11 +274,11 @@ uint32_t velmo_get_transition_preset_count(velmo_mixer* mixer);
 [[nodiscard]] velmo_result velmo_set_transition_preset_name(velmo_mixer* mixer, const char* name, const char* new_name);
 
 // Transition options. They control when and how the music changes. An option belongs to a preset. It is set for all
-// themes, or for a single theme, track, level or variation, which the filter selects. If an option is set several
-// times, the most specific one counts: for example, the option of a track overrides the option of its theme.
+// themes, or for the themes, tracks, levels or variations that the filter selects. If an option is set several times,
+// the most specific one counts: for example, the option of a track overrides the option of its theme.
 //
 // If the parameter `exact` is true, functions only return, count or remove the options of the selected element itself.
-// If this is a track, for example, they ignore the options of its theme, its levels and its variations.
+// If it is false, they also include parents or children of this element, such as the theme or the levels of a track.
 
 [[nodiscard]] velmo_result velmo_get_transition_option_data_type(int32_t option, velmo_variant_type* type);
 
@@ -356,9 +356,9 @@ uint32_t velmo_get_transition_option_count(velmo_mixer* mixer, const velmo_sourc
 
 // Events. Each render handles the events that can take effect now. All others stay in the queue.
 
-/// Errors: velmo_error_notrunning, velmo_error_invalidinput (the event is invalid, or memory runs out), the "not found"
-/// error for each element that the event refers to, velmo_error_requiredthememismatch (the track group belongs to
-/// another theme), velmo_error_notalooptrack, velmo_error_notastingertrack, velmo_error_slotempty,
+/// Errors: velmo_error_notrunning, velmo_error_invalidinput (the event is invalid, or memory runs out), a "not found"
+/// error (the event refers to an element that doesn't exist), velmo_error_requiredthememismatch (the track group
+/// belongs to another theme), velmo_error_notalooptrack, velmo_error_notastingertrack, velmo_error_slotempty,
 /// velmo_error_notaneffectslot, velmo_error_notasendslot.
 [[nodiscard]] velmo_result velmo_queue_event(velmo_mixer* mixer, const velmo_event* event);
 /// Errors: velmo_error_notrunning.

@@ -84,10 +84,10 @@ uint32_t velmo_sfz_player_generator_get_patch_count(velmo_mixer* mixer, const ch
 // These functions load a patch in several steps, so that rendering is hardly ever blocked:
 //
 //   1. Without the mixer lock: load_patch or reload_patch. Then edit the patch if you want to, and call
-//      velmo_sfz_patch_update_internal_properties. If you aren't on the audio thread, also call reference_samples.
+//      velmo_sfz_patch_update_internal_properties. To make the next step faster, also call reference_samples.
 //   2. With the mixer lock: attach_patch or replace_patch, and then change the settings of the patch.
-//   3. Without the mixer lock: velmo_sfz_patch_destroy. After replace_patch, this frees the old groups and regions.
-//      Skip this step after a successful attach_patch, because the player then owns the patch.
+//   3. Without the mixer lock: velmo_sfz_patch_destroy, because replace_patch has moved the old groups and regions into
+//      the detached patch. Skip this step after a successful attach_patch, because the player then owns the patch.
 
 /// Reads and parses an SFZ file. The result is a detached patch, which the caller owns. `error` may be null.
 /// Errors: those of `velmo_sfz_player_generator_set_patch`.
@@ -105,8 +105,8 @@ uint32_t velmo_sfz_player_generator_get_patch_count(velmo_mixer* mixer, const ch
                                                                    velmo_sfz_patch** detached);
 
 /// Adds the samples of a detached patch to the mixer's list of audio files. This is optional, but makes it much faster
-/// to attach a large patch. Only takes the mixer lock for short moments, so that rendering isn't blocked. After this,
-/// the patch can't be edited any more.
+/// to attach a large patch. Takes the mixer lock many times for short moments, so that rendering isn't blocked. Sleeps
+/// in between, so don't call this on the audio thread. After this, the patch can't be edited any more.
 [[nodiscard]] velmo_result velmo_sfz_player_generator_reference_samples(velmo_mixer* mixer, const char* generator,
                                                                         velmo_sfz_patch* detached);
 

@@ -40,10 +40,10 @@ std::string makePathForEngine(std::string_view path);
 /// Returns false if the path is empty, or if any operating system would treat it as an absolute path.
 bool isRelativePath(std::string_view path);
 
-/// Changes the part of the path that is inside an archive: replaces backslashes with slashes, and resolves "..".
+/// Inside archives, replaces backslashes with slashes and resolves "..". Also removes "." and repeated slashes.
 ///
-/// The SFZ texts in a ".qvmeta" archive refer to the ".qvarc" archive beside it by its name. If the user has renamed
-/// both archives, these paths still contain the old name. This function then returns the path with the new name.
+/// If the user has renamed an instrument's archives, the SFZ texts in them still contain the old name. So this function
+/// also changes "/x/New.qvmeta/../Old.qvarc/C3.qvsound" to "/x/New.qvarc/C3.qvsound".
 std::string normalizePath(std::string_view path);
 
 /// Normalizes the path, and splits it after the first ".qvmeta" or ".qvarc" archive. A folder with such a name doesn't

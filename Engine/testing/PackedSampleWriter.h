@@ -24,8 +24,8 @@ struct Packing
     std::uint32_t blockFrames = 1000;
 };
 
-/// Returns the bytes of a file with these interleaved samples. Usually, the file stores the differences between
-/// successive samples of a channel. Throws if a stored value needs more than 24 bits.
+/// Returns the bytes of a file with these interleaved samples. `packing.modes` decides whether the file stores samples
+/// or the differences between them. Throws if a stored value needs more than 24 bits.
 std::string packSamples(std::span<const std::int32_t> samples, int channels, int sampleRate, float scale,
                         const Packing& packing = {});
 

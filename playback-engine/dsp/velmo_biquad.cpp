@@ -34,8 +34,7 @@ velmo_biquad_coefficients section_of(poles place, double b0, double b1, double b
 }
 
 /// Returns 0 if the state is extremely small, because many processors calculate very slowly with denormal numbers. Also
-/// returns 0 if the state is infinite or NaN. Otherwise, a single damaged sample would make the filter unusable
-/// forever.
+/// returns 0 if the state is infinite or NaN, so that a single damaged sample doesn't make the filter unusable forever.
 double sanitize_state(double state)
 {
     return std::abs(state) < 1e-60 || !std::isfinite(state) ? 0.0 : state;

@@ -1,4 +1,4 @@
-// Reads a MIDI file and creates the lists of its events.
+// Reads a MIDI file and creates a list of events for each track.
 #include "midi/smf.h"
 
 #include "runtime/velmo_memory.h"

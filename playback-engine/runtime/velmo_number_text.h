@@ -15,6 +15,6 @@ int velmo_convert_int64_to_string(int64_t value, char* buffer, int buffer_size);
 [[nodiscard]] bool velmo_convert_string_to_double(const char* text, double* value, int length);
 
 /// Reads up to `length` characters, or up to a terminator. There may be white space before the number, but not after
-/// it. Returns 0 for a valid integer. Returns 2 for 9223372036854775808, and stores the largest possible integer
-/// instead. Returns 1 for all other texts.
+/// it. Returns 0 for a valid integer. Returns 2 for 9223372036854775808, which is too large by 1, and stores the
+/// largest integer instead. Returns 1 for all other texts.
 [[nodiscard]] int velmo_convert_string_to_int64(const char* text, int64_t* value, int length);

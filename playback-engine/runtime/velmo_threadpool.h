@@ -56,9 +56,9 @@ velmo_threadpool_initialize(velmo_threadpool* pool, const velmo_memory_functions
                             velmo_threadpool_cleanup_function thread_cleanup,
                             velmo_threadpool_backoffice_function backoffice, void* backoffice_argument);
 
-/// Ends the workers, even if some tasks aren't finished. Threads that wait in velmo_threadpool_add_task() return. If
-/// the `backoffice` callback can block, the caller has to unblock it first. May also be called if the initialisation
-/// has failed, or if the structure only contains zeros.
+/// Waits until the running task functions have returned, and ends the workers. All unfinished tasks are dropped.
+/// Threads that wait in velmo_threadpool_add_task() return. If the `backoffice` callback can block, the caller has to
+/// unblock it first. May also be called if the initialisation has failed, or if the structure only contains zeros.
 void velmo_threadpool_destroy(velmo_threadpool* pool);
 
 /// Returns false if the pool is stopping, or if it is full and `wait` is false. In this case, the caller still owns

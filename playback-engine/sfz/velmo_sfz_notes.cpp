@@ -146,8 +146,8 @@ void end_released_note(velmo_sfz_patch* patch, uint8_t key, int64_t now)
 }
 
 /// Called when no key or pedal holds the current note of the legato line any more. The line returns to the newest note
-/// whose key is still down. If that note no longer sounds, it must be started again. So the line first waits for a
-/// moment, because the user may be releasing all keys to end the phrase. If no key is down, the phrase is over.
+/// whose key is still down. If this note must be started again, the line waits for a moment first, so that the note
+/// isn't heard when the user releases all keys to end the phrase. If no key is down, the phrase is over.
 void end_line_note(velmo_sfz_patch* patch, int64_t now)
 {
     velmo_sfz_line* line = patch->runtime.line;

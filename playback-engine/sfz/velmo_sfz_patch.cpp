@@ -58,8 +58,8 @@ void mark_played_samples(velmo_sfz_patch_content* content, const velmo_sfz_regio
         content->samples[region.sample].is_played = true;
 }
 
-/// Marks the samples that the regions in `table` play. If the patch is in a player, also gets the audio files of these
-/// samples, and releases all other audio files. If this fails, the patch keeps the samples of its current regions.
+/// Marks the samples that the regions in `table` play. If the patch is in a player, it then refers only to the audio
+/// files of these samples. If this fails, the patch keeps the samples of its current regions.
 velmo_result update_samples(velmo_sfz_patch* patch, const velmo_sfz_region_table& table)
 {
     mark_played_samples(&patch->content, table);

@@ -51,7 +51,7 @@ struct velmo_audio_stream
     uint32_t loop_end = 0;   ///< The frame after the loop, or 0 if the voice doesn't loop or has already left the loop.
 
     uint32_t requested_page = 0;
-    /// When the stream has to request more pages. Like `opened_at`, this is a number of rendered frames.
+    /// When the mixer has rendered this many frames, the stream has to request more pages.
     uint64_t next_request_at = 0;
     uint64_t opened_at = 0; ///< How many frames the mixer had rendered when the stream was opened.
 

@@ -130,8 +130,8 @@ int64_t velmo_cache_reader_read(void* instance, void* destination, int64_t size,
 
     for (uint64_t done = 0; done < wanted;)
     {
-        // If the position is before the window, the result of this subtraction is very large. So the condition is true
-        // in this case, too.
+        // If the position is before the window, this unsigned subtraction returns a very large number. So the window is
+        // moved in this case, too.
         if (reader->position - reader->window_start >= reader->window_size && !move_window_to_position(reader))
             return velmo_read_error;
         const uint64_t offset = reader->position - reader->window_start;

@@ -146,8 +146,8 @@ public:
 
     /// Doesn't change the selection or the zone in the poly map.
     void reset();
-    /// Writes all settings into the patches, and starts to listen to the progress of their preloading. Don't call this
-    /// on the audio thread.
+    /// Writes all settings into the patches. Afterwards, each patch calls onPreloadStageChanged() when its
+    /// `preloadStage` changes. Don't call this on the audio thread.
     void push();
     /// Called on the audio thread. Writes only `active`, `isInPolyMap` and `polyMapZoneRange` into the patches. Other
     /// settings don't change when a poly map is updated.

@@ -48,7 +48,7 @@ public:
     explicit QvDownloaderStage(Context stageContext);
     virtual ~QvDownloaderStage() = default;
 
-    /// Processes the packages that don't have to wait. Called regularly.
+    /// Called regularly. Processes the packages that don't have to wait, for example for a missing drive.
     virtual void process() = 0;
     /// Returns true if packages have to wait here until all microphone positions of their instrument are downloaded.
     virtual bool onlyDownloadedPackagesCanProceed() const { return false; }

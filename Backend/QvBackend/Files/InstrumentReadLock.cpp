@@ -46,8 +46,8 @@ std::unique_ptr<FileDescriptor> openLockFile()
     return file->isOpen() ? std::move(file) : std::make_unique<FileDescriptor>(path, O_RDONLY);
 }
 
-/// The locks that this process has on bytes of the lock file. All of them use the same file descriptor. If this
-/// descriptor reports that a byte is locked, the lock belongs to another program.
+/// The instruments that this process has locked. Each instrument has one byte in the lock file. All these bytes are
+/// locked through the same file descriptor, so isByteLocked() only reports the locks of other programs.
 class ProcessLocks
 {
 public:

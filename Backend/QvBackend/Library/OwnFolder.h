@@ -25,8 +25,8 @@ std::optional<std::string> findVolumeBasePath(const std::string& folder, const c
                                               const std::string& instrumentId, const std::string& micPositionId);
 
 /// If the microphone position is installed in its own folder, returns the base folder, which is the part of the path
-/// before "/Content". Otherwise, returns an empty result. Only checks the text of `filePath`, and doesn't access the
-/// disk.
+/// before "/Content". Otherwise, returns an empty result. Only checks the text of `micPosition.filePath`, and doesn't
+/// access the disk.
 std::optional<std::string> findVolumeOfOwnFolder(const std::string& instrumentId,
                                                  const QvLibraryMicPositionModel& micPosition);
 

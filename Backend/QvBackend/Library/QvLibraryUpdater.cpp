@@ -20,8 +20,7 @@ void QvLibraryUpdater::update(std::function<void(bool)> then)
 {
     if (library->isReadonly())
     {
-        // The value hasn't changed. Notify the listeners anyway, so that the window shows again that the library is
-        // read-only.
+        // The value hasn't changed, but its listeners may want to show why the library can't be updated.
         library->readonly.notify();
         return then(false);
     }

@@ -22,7 +22,7 @@ public:
 
     Property<Value> fromValue{-1, [this](Value) { (this->*onFromValueChanged)(); }};
 
-    /// Sorts the values of all zones, even if this value hasn't changed. Doesn't notify the listeners of `fromValue`.
+    /// Sets `fromValue` without notifying its listeners. Always sorts the values of all zones afterwards.
     void setFromValueExt(Value value)
     {
         fromValue.store(value);

@@ -65,7 +65,7 @@ public:
     }
 
 private:
-    /// There is only room for three scripts. This ends the chain if scripts respond to each other's notes, see
+    /// There is only room for three scripts, so that scripts can't respond to each other's notes endlessly. See
     /// mayTrigger().
     std::array<Script, 3> scripts{};
     std::size_t count = 0;

@@ -118,8 +118,8 @@ TEST(RenderThread, TheDelayIsTheSameAfterATimeOut)
     rig.exchange(3);
     EXPECT_TRUE(rig.failureOf(3).ends_with("Not enough in audio queue."));
 
-    // The failed call needed three frames, but only one frame of the initial silence was left. So the frames 1 and 2
-    // are late. The thread drops them as soon as it has rendered them, and the next frame is 3.
+    // The failed call asked for the last frame of the initial silence, and for the frames 1 and 2. These two frames are
+    // now too late. The thread drops them as soon as it has rendered them, so the next call gets frame 3.
     rig.isOpen = true;
     ASSERT_TRUE(test::waitUntil([&] { return rig.begun == 2; }));
     EXPECT_EQ(rig.exchange(1), (Frames{3}));

@@ -157,8 +157,8 @@ private:
     /// The number of SysEx messages that the player has sent to itself to turn the tempo synchronization on or off, and
     /// that haven't arrived yet. Used to tell them from the host's messages, which look the same.
     std::atomic<int> ownSyncMessagesUnderWay{0};
-    /// The transposition of the instrument that has received the last event. midiFilter() needs it to find the patches
-    /// that play this event.
+    /// The transposition of the instrument that has received the last event. If the instrument sends a note to the
+    /// engine, midiFilter() selects the patches of all instruments with this transposition.
     std::atomic<int> currentTransposition{0};
 
     std::atomic<int> monitoredPatchIndex{0};

@@ -13,7 +13,7 @@ namespace Sampler
 class QvLabel;
 
 /// Shows the content of one row. The component can exist longer than the tree item and the controller of its row. So it
-/// refers only to the state that they share.
+/// only uses the MapItemState of the row, and keeps this state alive.
 class MapItemComponent : public juce::Component, public juce::TooltipClient
 {
 public:

@@ -24,8 +24,8 @@ void drawWedge(juce::Graphics& g, const juce::Path& wedge, const juce::Slider& s
     g.strokePath(wedge, getThinStroke(slider.getWidth(), slider.getHeight()));
 }
 
-/// Returns the line between the end of a zone and its label. If the label was moved away from its usual place, a second
-/// line leads to it.
+/// Returns the line from the end of a zone to the usual place of its label. If the label was moved, adds a second line
+/// that leads to its new place.
 juce::Path makeLabelLines(const ZoneLayout& layout)
 {
     const auto [x, y] = layout.end;

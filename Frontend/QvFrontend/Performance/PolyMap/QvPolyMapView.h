@@ -1,5 +1,5 @@
-// The poly-map circle. It shows several articulations that divide the range of velocity or of a controller among them.
-// Each articulation has a zone, and the user can drag the boundaries between the zones.
+// The poly-map circle. It shows which articulation plays at which velocity, or at which value of a controller. Each
+// articulation has a zone, and the user can drag the boundaries between the zones.
 
 #pragma once
 
