@@ -108,8 +108,8 @@ private:
     ReportedPosition last;
 
     // `count` is the meaning of `barBeat` in this host. `tempoCountsBeats` is true if the host's tempo is in beats per
-    // minute, and false if it is in quarter notes per minute. This can only be found out in time signatures such as
-    // 6/8, where a beat isn't a quarter note. Until then, the two members have no value.
+    // minute, and false if it is in quarter notes per minute. Usually, this can only be found out in time signatures
+    // such as 6/8, where a beat isn't a quarter note. Until then, the two members have no value.
     std::optional<Count> count;
     std::optional<bool> tempoCountsBeats;
     bool reportsOnlyWholeBeats = false;

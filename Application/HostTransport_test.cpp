@@ -78,7 +78,8 @@ double tellBeatsAndQuarters(const Moment& now, int ticks)
 struct Host
 {
     const char* name;
-    /// Sets the fields of `told` that this host reports in its own way. All other fields are already set.
+    /// Sets `barBeat` and `beat` if this host reports them. Also changes the other fields that it reports in its own
+    /// way.
     void (*tell)(const Moment& now, ReportedPosition& told);
     /// True if the host reports a position only when a beat begins, or when another value such as the tempo changes.
     bool tellsOnlyBeats = false;

@@ -51,8 +51,8 @@ std::string normalizePath(std::string_view path);
 ArchivePath splitArchivePath(std::string_view path);
 
 /// Returns the part of `path` before the entry in the archive. For example, the result for "x//a.qvmeta/b.qv" is
-/// "x//a.qvmeta/". But if normalizePath() changes the entry, as in "x//a.qvmeta/c//b.qv", the result is the normalized
-/// path "x/a.qvmeta/". `location` must be the result of `splitArchivePath(path)`.
+/// "x//a.qvmeta/". But if normalizePath() changes more than the backslashes of the entry, as in "x//a.qvmeta/c//b.qv",
+/// the result is the normalized path "x/a.qvmeta/". `location` must be the result of `splitArchivePath(path)`.
 std::string getArchivePrefix(std::string_view path, const ArchivePath& location);
 
 /// Returns the path with another extension. If there are several extensions, only replaces the last one.

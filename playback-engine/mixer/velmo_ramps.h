@@ -15,9 +15,10 @@
                                                              velmo_effect_parameter target, uint32_t milliseconds,
                                                              uint32_t delay_frames);
 
-/// Returns null if the parameter has no ramp. The pointer is valid until a ramp is started or removed.
+/// Returns null if the parameter has no ramp. The pointer is valid until a ramp is started or removed, or an event is
+/// queued.
 velmo_tweener* velmo_mixer_find_tweener(velmo_mixer* mixer, uint32_t bus_index, uint8_t slot, int16_t parameter);
-/// Returns all ramps of a slot. The result is valid until a ramp is started or removed.
+/// Returns all ramps of a slot. The result is valid until a ramp is started or removed, or an event is queued.
 std::span<velmo_tweener> velmo_mixer_find_slot_tweeners(velmo_mixer* mixer, uint32_t bus_index, uint8_t slot);
 /// Returns the time until the ramp ends, including its delay, rounded up. Returns 0 if the parameter has no ramp.
 uint32_t velmo_mixer_get_remaining_ramp_milliseconds(velmo_mixer* mixer, uint32_t bus_index, uint8_t slot,

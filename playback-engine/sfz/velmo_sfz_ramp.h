@@ -48,7 +48,7 @@ inline void velmo_sfz_ramp_move(velmo_sfz_ramp* ramp, int64_t now, float target,
 }
 
 /// A slope is the level that a curve reaches after half its time. Returns the exponent for velmo_sfz_curve that gives
-/// this level. If the SFZ text doesn't set the slope, `slope` is negative, and the curve is a straight line.
+/// this level. If `slope` is negative, the SFZ text doesn't set the slope, and the curve is a straight line.
 inline float velmo_sfz_exponent_from_slope(double slope)
 {
     return slope < 0 ? 1.0f : static_cast<float>(-std::log2(std::clamp(slope, 0.01, 0.99)));

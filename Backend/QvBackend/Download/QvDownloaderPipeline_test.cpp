@@ -667,8 +667,8 @@ TEST_F(PipelineTest, AnUpdateThatCannotBePlayedIsNotInstalled)
     }
     EXPECT_TRUE(violinSounds());
 
-    // Samples in a normal folder aren't encrypted, so the package doesn't need a key. It can be installed even if
-    // samples are missing, because the player doesn't check this.
+    // Samples in a normal folder aren't encrypted, so the package doesn't need a key. It can be installed even if some
+    // samples are missing, because the player only checks whether the folder exists.
     catalogue.publishVersion("violin", "2.0", true);
     service::writeZip(samples, {{"Samples/C3.wav", ""}});
     request();

@@ -1,5 +1,6 @@
 // The user switches between the articulations of an instrument with keys, MIDI program changes or a MIDI controller.
-// With MIDI_SWITCH, each articulation has its own MIDI channel instead.
+// For MIDI_SWITCH, the player moves each articulation to its own instrument, and the MIDI channel selects the
+// instrument.
 
 #pragma once
 

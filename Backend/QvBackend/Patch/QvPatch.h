@@ -172,8 +172,9 @@ public:
     void setDynamicXFadeCCExt(std::uint32_t value) { storeAndRedeploy(dynamicXFadeCC, value); }
     void setVelCCXFadeExt(std::uint32_t value) { storeAndRedeploy(velCCXFade, value); }
 
-    // The instrument and the articulation both have these options, and an option is on if either of them turns it on.
-    // The patch is only redeployed if this result changes.
+    // The instrument and the articulation both have these options. The patch is only redeployed if the new value makes
+    // a difference. For example, it doesn't matter whether the instrument locks to the beat if the articulation already
+    // does, or if `articulationTempoSync` is false.
     void setInstrumentSyncToHostExt(bool value) { storeTempoFlag(instrumentSyncToHost, value); }
     void setInstrumentLockToBeatExt(bool value) { storeTempoFlag(instrumentLockToBeat, value); }
     void setInstrumentAutoTempoExt(bool value) { storeTempoFlag(instrumentAutoTempo, value); }

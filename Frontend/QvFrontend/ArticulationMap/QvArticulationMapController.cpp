@@ -94,8 +94,8 @@ void QvArticulationMapController::adaptSwitchModeToSelection()
     if (!instrument || !instrument->switchMode.equals(QvArticulationSwitchMode::POLY))
         return;
 
-    // POLY mode allows several active articulations. But a preset can't be active together with articulations, so an
-    // active preset needs MONO mode.
+    // POLY mode is for combinations of several articulations. If an active preset is selected instead, return to MONO
+    // mode.
     if (const auto preset = sampler->getSelectedPolyMapPreset(); preset && preset->active.get())
         instrument->switchMode.set(QvArticulationSwitchMode::MONO);
     else

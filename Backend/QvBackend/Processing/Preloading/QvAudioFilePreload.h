@@ -32,8 +32,8 @@ struct QvAudioFilePreload
     [[nodiscard]] Outcome parseArchive(std::shared_ptr<const SamplerDataReader::ArchiveIndex>& index) const;
 
     /// Loads the section of the sample file. Before this call, lock `engine->getWriterPriorityLock()` with
-    /// `lookUpLock`, so that the file isn't removed from the engine's list of sample files. The lock is released as
-    /// soon as the engine has found the file in this list, and before the disk is read.
+    /// `lookUpLock`, so that the file isn't removed from the engine's list of sample files. The lock is released before
+    /// the disk is read.
     [[nodiscard]] Outcome execute(std::shared_lock<threading::WriterPrioritySharedLock> lookUpLock) const;
 
     /// Sorts the sections so that an archive is read from front to back.

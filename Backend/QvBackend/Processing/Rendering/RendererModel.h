@@ -145,8 +145,8 @@ protected:
     void wakeUp();
 
 private:
-    /// The last accepted value of each setting. If a new value is refused, the setting returns to the value that is
-    /// stored here.
+    /// The last accepted value of each setting that can be refused. If a new value is refused, the setting returns to
+    /// the value that is stored here.
     struct AppliedSettings
     {
         std::atomic<std::uint32_t> latencyBufferCount, readerCachePageCount, readerCachePageSize, sampleCachePageCount;

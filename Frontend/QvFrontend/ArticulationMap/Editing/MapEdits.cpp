@@ -187,8 +187,8 @@ ChildPtr replaceChild(QvSamplerModel& sampler, const QvLibraryInstrumentModel& s
 
     const bool isArticulation = loaded.polyMapPresets.empty();
     const auto successor = isArticulation ? ChildPtr(loaded.articulations.front()) : loaded.polyMapPresets.front();
-    // If the old child was active, activate the new one too. But a preset can't be active together with articulations.
-    // So in POLY mode, where several articulations can be active, a new preset stays inactive.
+    // If the old child was active, activate the new one too. But in POLY mode, a new preset stays inactive. Otherwise,
+    // it would play together with the articulations that are active.
     if (getProperties(*replaced).active.get() && (isArticulation || !isPoly(*instrument)))
         getProperties(*successor).active.set(true);
     removeChild(sampler, instrument, replaced);

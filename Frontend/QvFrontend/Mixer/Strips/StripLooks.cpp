@@ -8,10 +8,10 @@ namespace Sampler
 namespace
 {
 
-/// The labels of a fader's scale in dB, from top to bottom. drawScale() calculates the position of each label from the
-/// number that follows it.
+/// The labels of a fader's scale, from top to bottom. drawScale() calculates the position of each label from the number
+/// that follows it.
 ///
-/// Below 0, the labels differ from the volume in the model. For example, -180 in the model stands for -100 dB, see
+/// The labels differ from the volume in the model. For example, -180 in the model stands for -100 dB, see
 /// getFaderDecibels().
 constexpr std::pair<const char*, int> scaleMarks[] = {
     {"6", 17}, {"3", 49}, {"0", 78}, {"-5", 120}, {"-10", 151}, {"-15", 175}, {"-20", 193}, {"-30", 213}, {"-60", 229}};
