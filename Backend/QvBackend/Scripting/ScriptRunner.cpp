@@ -23,9 +23,14 @@ constexpr int longestSectionAfterStop = 500;
 /// on each channel.
 constexpr unsigned maxSentNotes = 2 * 16 * 128;
 
-// Parts of error messages. The JavaScript engine reports all errors as text, so only the text shows which kind of error
-// has occurred.
-constexpr auto timeOut = "timed-out";
+/// The maximum number of different errors that are reported for each script. If a script creates its code with `eval`,
+/// the message could be different for each note, because it quotes this code.
+constexpr std::size_t maxReportedFailures = 20;
+
+// The beginnings of error messages. The JavaScript engine reports all errors as text, so only the text shows which kind
+// of error has occurred. Don't look for these texts in the whole message, because it can also contain a line of the
+// script.
+constexpr auto timeOut = "Execution timed-out";
 constexpr auto tooMuchMemory = "Too much memory";
 constexpr auto tooManyNotes = "Too many notes";
 
@@ -173,8 +178,8 @@ void ScriptRunner::runOrStop(ScriptSection section, const juce::String& code, co
         failure = tooManyNotes;
     // If this section was started by another script, it may have been interrupted because that script ran out of time.
     // So only blame this section if it has used at least a tenth of its own time limit.
-    const bool isEndless = (failure.contains(timeOut) || failure.contains(tooMuchMemory)) && taken > 0.1 * longest;
-    if (isEndless || failure.contains(tooManyNotes))
+    const bool isEndless = (failure.startsWith(timeOut) || failure.startsWith(tooMuchMemory)) && taken > 0.1 * longest;
+    if (isEndless || failure.startsWith(tooManyNotes))
         stop(section, marker, failure);
     else if (failure.isNotEmpty())
         reportOnce(marker, failure);
@@ -193,9 +198,9 @@ void ScriptRunner::reportOnce(const juce::String& marker, const juce::String& fa
 {
     // Count all timeouts as the same failure. Their texts differ, because they contain the place in the script where
     // the time ran out.
-    const std::pair key(marker, failure.contains(timeOut) ? juce::String(timeOut) : failure);
+    const std::pair key(marker, failure.startsWith(timeOut) ? juce::String(timeOut) : failure);
     const std::lock_guard lock(failuresMutex);
-    if (!reportedFailures.contains(key) && report(marker, failure))
+    if (reportedFailures.size() < maxReportedFailures && !reportedFailures.contains(key) && report(marker, failure))
         reportedFailures.insert(key);
 }
 
