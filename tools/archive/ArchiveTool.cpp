@@ -221,14 +221,25 @@ void encode(const Arguments& arguments, std::ostream& output)
         }
     if (sources.empty())
         throw FileAccessError("There is no Wave, FLAC or Ogg file in " + source + ".");
+    // If a sample can't be converted, continue with the others, so that the author learns about all of them at once.
+    std::string failures;
     for (const auto& [to, from] : sources)
     {
         fs::create_directories(to.parent_path());
-        if (isOggFile(from))
-            fs::copy_file(from, to, fs::copy_options::overwrite_existing);
-        else
-            encodeFile(from, to);
+        try
+        {
+            if (isOggFile(from))
+                fs::copy_file(from, to, fs::copy_options::overwrite_existing);
+            else
+                encodeFile(from, to);
+        }
+        catch (const FileAccessError& error)
+        {
+            failures += "\n" + std::string(error.what());
+        }
     }
+    if (!failures.empty())
+        throw FileAccessError("Some samples weren't converted:" + failures);
     output << sources.size() << " samples\n";
 }
 

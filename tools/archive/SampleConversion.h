@@ -14,8 +14,8 @@ bool isSampleFile(const std::filesystem::path& path);
 bool isOggFile(const std::filesystem::path& path);
 
 /// Converts a Wave or FLAC file to the ".qvsound" format, and returns the bytes of the new file. Samples with up to 16
-/// bits are stored with 16 bits, and all others with 24 bits. If this fails, throws an exception that contains the name
-/// of the file.
+/// bits are stored with 16 bits, and all others with 24 bits. If this fails, or if the new file would sound different,
+/// throws an exception that contains the name of the file.
 std::string convertToQvSound(const std::filesystem::path& path);
 
 } // namespace archivetool
