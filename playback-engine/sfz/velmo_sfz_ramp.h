@@ -35,6 +35,8 @@ inline float velmo_sfz_ramp_value(const velmo_sfz_ramp& ramp, int64_t time)
 {
     if (time >= ramp.end)
         return ramp.to;
+    if (time < ramp.start)
+        return ramp.from;
     const float way = static_cast<float>(time - ramp.start) / static_cast<float>(ramp.end - ramp.start);
     return ramp.from + (ramp.to - ramp.from) * way;
 }
