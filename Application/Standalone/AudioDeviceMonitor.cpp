@@ -82,17 +82,17 @@ bool AudioDeviceMonitor::hasEnded(juce::AudioIODevice& device)
     const bool isOpen = device.isOpen();
     if (frames > 0 || isOpen)
         lastOpen = &device;
-    // If the device was open before and is closed now, it has stopped working. If it was never open, the user may have
-    // switched off all its outputs. Such a device still works if it offers sample rates.
-    if (!isOpen)
-        return &device == lastOpen || device.getAvailableSampleRates().isEmpty();
+    // ALSA devices need a special check. Without outputs, they request no blocks, and this check isn't possible.
+    if (isOpen && device.getTypeName() == "ALSA" && !manager.getAudioDeviceSetup().outputChannels.isZero())
+        return isStuck(device, frames);
 
-    if (device.getTypeName() == "ALSA")
-        return !manager.getAudioDeviceSetup().outputChannels.isZero() && isStuck(device, frames);
     // JUCE closes a JACK device when its server ends. So an open JACK device works, even if it requests no blocks
-    // because the user has disconnected it.
-    endReport();
-    return false;
+    // because the user has disconnected it. A closed device has stopped working if it was open before. If it was never
+    // open, the user has switched off all its outputs. Such a device still works if it offers sample rates.
+    const bool works = isOpen || (&device != lastOpen && !device.getAvailableSampleRates().isEmpty());
+    if (works)
+        endReport();
+    return !works;
 }
 
 /// Returns true if an ALSA device no longer works. Such a device stays open even if its server has ended or its sound
