@@ -10,6 +10,8 @@
 
 velmo_result velmo_pause(velmo_mixer* mixer, uint32_t* theme)
 {
+    if (!theme)
+        return velmo_error_invalidinput;
     const velmo_lock_guard lock(&mixer->mixer_lock);
     if (!velmo_mixer_is_running(mixer))
         return velmo_error_notrunning;
