@@ -1,17 +1,33 @@
 #include "testing/TestMixer.h"
 
 #include "mixer/velmo_mixer.h"
+#include "support/Files.h"
 
 #include <cmath>
+#include <regex>
 #include <stdexcept>
 
 namespace test
 {
+namespace
+{
 
-void require(velmo_result result)
+/// Returns the name of the error in velmo_result.h. The engine has no function for this.
+std::string findErrorName(velmo_result error)
+{
+    const std::string header = readFile(VELMO_RESULT_HEADER);
+    const std::regex definition("(\\w+) = " + std::to_string(error) + ";");
+    std::smatch match;
+    return std::regex_search(header, match, definition) ? match.str(1) : "unknown error " + std::to_string(error);
+}
+
+} // namespace
+
+void require(velmo_result result, std::source_location caller)
 {
     if (result != velmo_success)
-        throw std::runtime_error("The engine answered " + std::to_string(result) + ".");
+        throw std::runtime_error(std::string(caller.file_name()) + ":" + std::to_string(caller.line()) + ": " +
+                                 findErrorName(result));
 }
 
 float Rendered::level(const std::string& bus) const

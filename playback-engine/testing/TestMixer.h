@@ -7,6 +7,7 @@
 #include <deque>
 #include <functional>
 #include <map>
+#include <source_location>
 #include <string>
 #include <vector>
 
@@ -61,7 +62,8 @@ private:
     std::deque<std::vector<float>> inputs;
 };
 
-/// Throws if the result is an error. Use this for the preparations of a test, which should always succeed.
-void require(velmo_result result);
+/// Throws if the result is an error. Use this for the preparations of a test, which should always succeed. The message
+/// contains the name of the error and the line that called this function.
+void require(velmo_result result, std::source_location caller = std::source_location::current());
 
 } // namespace test

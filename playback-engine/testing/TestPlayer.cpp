@@ -65,11 +65,12 @@ std::string TestPlayer::writePatch(const std::string& text)
     return path;
 }
 
-uint32_t TestPlayer::load(const std::string& text, uint8_t channel)
+uint32_t TestPlayer::load(const std::string& text, uint8_t channel, std::source_location caller)
 {
     require(velmo_sfz_player_generator_set_patch(mixer, generator, writePatch(text).c_str(),
                                                  velmo_sfz_load_flag_amplitude_envelope, nullptr, nullptr, nullptr, 0,
-                                                 channel));
+                                                 channel),
+            caller);
     return velmo_sfz_player_generator_get_patch_count(mixer, generator) - 1;
 }
 

@@ -9,6 +9,7 @@
 #include <cstdint>
 #include <functional>
 #include <map>
+#include <source_location>
 #include <string>
 #include <vector>
 
@@ -89,7 +90,8 @@ public:
     /// Writes a Wave file in which all samples have the same value. So the output shows the gain of a voice directly.
     void addConstant(const std::string& name, float value, double seconds = 2);
     /// Loads the text as a new patch and returns its index. The text can name samples without their folder.
-    uint32_t load(const std::string& text, uint8_t channel = 0);
+    uint32_t load(const std::string& text, uint8_t channel = 0,
+                  std::source_location caller = std::source_location::current());
     void overridePatch(uint32_t patch, const std::string& text);
     void setState(uint32_t patch, uint32_t state);
 
