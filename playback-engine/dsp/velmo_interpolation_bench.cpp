@@ -22,8 +22,8 @@ void Interpolate(benchmark::State& state, decltype(&velmo_interpolate) interpola
                     output.data(), frames);
         benchmark::DoNotOptimize(output.data());
     }
-    state.counters["per_frame"] =
-        benchmark::Counter(frames, benchmark::Counter::kIsIterationInvariantRate | benchmark::Counter::kInvert);
+    state.counters["ns_per_frame"] =
+        benchmark::Counter(frames * 1e-9, benchmark::Counter::kIsIterationInvariantRate | benchmark::Counter::kInvert);
 }
 
 BENCHMARK_CAPTURE(Interpolate, fastest, velmo_interpolate)->ArgsProduct({{1, 2, 6}, {16, 256}});
