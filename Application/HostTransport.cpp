@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <array>
 #include <cmath>
+#include <utility>
 
 namespace Sampler
 {
@@ -18,6 +19,9 @@ constexpr double tick = 0.0027;
 /// In seconds. The tempo is measured over this time. It is long enough that rounded positions do little harm, and short
 /// enough to follow a quick change of tempo.
 constexpr double measuringTime = 0.1;
+/// In seconds. When Ardour continues, it first steps back by the latency of the plug-ins. So if it starts this close to
+/// the place where it has stopped, it continues there.
+constexpr double longestLatency = 0.25;
 /// In quarter notes per minute. A measured tempo can be wrong by this much, because hosts round their positions.
 constexpr double clearDifference = 60.0 * tick / measuringTime;
 /// The largest change between two measurements that counts as a gradual change of tempo. It is a fraction of the tempo.
@@ -39,10 +43,12 @@ bool countsBeatsFromOne(const ReportedPosition& told)
 
 } // namespace
 
-PlaybackInfo HostTransport::beginBlock(const std::optional<ReportedPosition>& told, double seconds)
+PlaybackInfo HostTransport::beginBlock(const std::optional<ReportedPosition>& told, double seconds, bool isOffline)
 {
     if (told)
         follow(*told);
+    if (song.isPlaying)
+        song.isExport = isOffline;
     const PlaybackInfo position = song;
     song = advanced(song, seconds);
     time += song.isPlaying ? seconds : 0.0;
@@ -55,7 +61,11 @@ void HostTransport::follow(const ReportedPosition& told)
     const bool runsOn = song.isPlaying && isClose(told.time, time, jump);
     const bool keepsTempo = runsOn && told.beatsPerMinute == last.beatsPerMinute;
     const bool isNewMeter = followMeter(told);
-    song.isPlaying = std::abs(told.speed) > 0.0;
+    const bool wasPlaying = std::exchange(song.isPlaying, std::abs(told.speed) > 0.0);
+    if (wasPlaying && !song.isPlaying && !song.isExport)
+        stopTime = time;
+    if (!wasPlaying && song.isPlaying)
+        song.hasContinued = isClose(told.time, stopTime, longestLatency);
     if (!keepsTempo)
         measuredTempo = trend = 0.0;
     if (!keepsTempo || isNewMeter)

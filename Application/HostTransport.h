@@ -51,8 +51,8 @@ class HostTransport
 {
 public:
     /// Returns the position at the beginning of a block, or of a part of it. `told` is what the host has reported for
-    /// this moment, if anything. `seconds` is the duration of the block or part.
-    PlaybackInfo beginBlock(const std::optional<ReportedPosition>& told, double seconds);
+    /// this moment, if anything. `seconds` is the duration of the block or part. `isOffline` is true during an export.
+    PlaybackInfo beginBlock(const std::optional<ReportedPosition>& told, double seconds, bool isOffline = false);
 
 private:
     struct Meter
@@ -104,6 +104,8 @@ private:
     /// `lastSegmentLength` is the duration of the last block.
     PlaybackInfo song;
     double time = 0.0, lastSegmentLength = 0.0;
+    /// In seconds: the place where the host has stopped, except at the end of an export.
+    double stopTime = ReportedPosition::untold;
     Meter meter;
     ReportedPosition last;
 

@@ -339,6 +339,30 @@ TEST(HostTransport, MissingValuesAreNotInvented)
     EXPECT_EQ(position.ppqPosition, 4);
 }
 
+TEST(HostTransport, KnowsWhetherTheHostContinuesWhereItHasStopped)
+{
+    const auto at = [](double time, double speed) { return ReportedPosition{.time = time, .speed = speed}; };
+    HostTransport transport;
+    EXPECT_FALSE(transport.beginBlock(at(0, 1), 8).hasContinued) << "first start";
+    for (const auto& [start, isSamePlace] :
+         {std::pair(8.0, true), {7.9, true}, {7.5, false}, {0.0, false}, {16.0, false}})
+    {
+        transport.beginBlock(at(0, 1), 8);
+        // When the user jumps to another place, the host may already report this place when it stops.
+        transport.beginBlock(at(start, 0), 1);
+        transport.beginBlock({}, 1);
+        EXPECT_EQ(transport.beginBlock(at(start, 1), 1).hasContinued, isSamePlace) << start;
+        EXPECT_EQ(transport.beginBlock({}, 1).hasContinued, isSamePlace) << start;
+    }
+
+    EXPECT_FALSE(transport.beginBlock(at(18, 0), 1).isExport);
+    EXPECT_FALSE(transport.beginBlock(at(30, 1), 10, true).hasContinued);
+    EXPECT_TRUE(transport.beginBlock(at(40, 0), 1).isExport);
+    EXPECT_FALSE(transport.beginBlock(at(40, 1), 10, true).hasContinued) << "the end of an export";
+    transport.beginBlock(at(50, 0), 1);
+    EXPECT_TRUE(transport.beginBlock(at(18, 1), 1).hasContinued) << "the place before the exports";
+}
+
 TEST(HostTransport, APositionThatIsReportedOnceAdvancesOnlyWhileTheHostPlays)
 {
     HostTransport transport;

@@ -179,8 +179,9 @@ void QvSamplerAudioProcessor::processSegment(juce::AudioBuffer<float>& buffer, i
 {
     const auto& renderer = samplerModel->getRenderer();
     const double sampleRate = renderer.getSampleRate();
-    PlaybackInfo position = transport.beginBlock(
-        hostPlayHead != nullptr ? hostPlayHead->getReportedPosition() : std::nullopt, (end - start) / sampleRate);
+    PlaybackInfo position =
+        transport.beginBlock(hostPlayHead != nullptr ? hostPlayHead->getReportedPosition() : std::nullopt,
+                             (end - start) / sampleRate, renderer.isNonRealtime());
     // Normally, the host reports the position at which the audio of this block will be heard. But in an export that the
     // host hasn't announced, it reports the position of the MIDI events in this block. Because of the latency, the
     // audio of this block belongs to earlier events. So subtract the latency.

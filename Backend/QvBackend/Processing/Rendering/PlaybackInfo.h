@@ -11,6 +11,11 @@ namespace Sampler
 struct PlaybackInfo
 {
     bool isPlaying = false;
+    /// True if the host is playing, and has started at the place where it had stopped before. The end of an export
+    /// doesn't count as such a place. Undefined while the host is stopped.
+    bool hasContinued = false;
+    /// True if the host exports the song, or if it has stopped at the end of an export.
+    bool isExport = false;
     /// True if the host has provided its position, for this block or an earlier one.
     bool hasPosition = false;
     /// In quarter notes.

@@ -13,13 +13,15 @@ class MidiBuffer;
 namespace Sampler
 {
 
-/// For each block, the functions are called in this order. The first one is called on the host's audio thread, and the
+/// For each block, the functions are called in this order. The first two are called on the host's audio thread, and the
 /// others on the thread that renders.
 class RenderClient
 {
 public:
     /// Adds the notes that the user has played on the keyboards in the player's window.
     virtual void addOwnMidi(juce::MidiBuffer& midi, int frameCount) = 0;
+    /// Returns true if the block at this position must be rendered even if nothing is sounding.
+    virtual bool mustRender(const PlaybackInfo& position) const = 0;
     /// Receives the host's position, tempo and time signature. If `bypassing` is true, the block isn't rendered, and no
     /// further function is called for it. In this case, this function is called on the host's audio thread, and the
     /// render thread may still be rendering an earlier block.

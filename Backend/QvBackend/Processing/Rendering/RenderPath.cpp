@@ -46,7 +46,7 @@ void RenderPath::processBlock(const AudioSpan& output, juce::MidiBuffer& hostMid
     }
 
     collectMidi(hostMidi, output.getFrameCount());
-    const bool startsSound = isWoken.exchange(false) || !blockMidi.isEmpty();
+    const bool startsSound = isWoken.exchange(false) || client.mustRender(position) || !blockMidi.isEmpty();
     bypassing = !startsSound && isSilent();
     if (bypassing)
         bypass(output, position);

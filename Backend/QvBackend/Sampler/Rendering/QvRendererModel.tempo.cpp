@@ -47,12 +47,35 @@ void QvRendererModel::processTempo(const PlaybackInfo& position, bool bypassing)
     storeHostTempo(position);
     if (bypassing)
         return;
-    // Many hosts send only note-offs when they stop. These don't end auto-sustained notes.
-    if (std::exchange(wasPlaying, position.isPlaying) && !position.isPlaying)
-        for (int channel = 1; channel <= 16; ++channel)
-            endAutoSustain(channel, 0);
+    followTransport(position);
     if (followingHostTempo)
         followPosition(position);
+}
+
+bool QvRendererModel::mustRender(const PlaybackInfo& position) const
+{
+    // followTransport() has to notice that the host starts or stops. If the user jumps to another place during
+    // playback, Ardour stops only for a single block.
+    return position.isPlaying != wasPlaying;
+}
+
+void QvRendererModel::followTransport(const PlaybackInfo& position)
+{
+    if (wasPlaying.exchange(position.isPlaying) == position.isPlaying)
+        return;
+    const auto lock = midiMutex.lockUnlessHeld();
+    if (position.isPlaying)
+    {
+        if (position.hasContinued)
+            for (const auto& formerPosition : formerPositions)
+                moveControl(formerPosition);
+        return;
+    }
+    // Many hosts send only note-offs when they stop. Without this code, a recorded pedal or pitch bend would also
+    // change the notes that the user plays or exports next, and auto-sustained notes would never end.
+    releaseControls(!position.isExport);
+    for (int channel = 1; channel <= 16; ++channel)
+        endAutoSustain(channel, 0);
 }
 
 void QvRendererModel::storeHostTempo(const PlaybackInfo& position)

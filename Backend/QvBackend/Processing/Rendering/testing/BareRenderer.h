@@ -96,6 +96,7 @@ private:
                                                                   static_cast<std::uint16_t>(event.samplePosition), 0,
                                                                   1, event.data[0] >> 4, event.data[1], event.data[2]);
     }
+    bool mustRender(const Sampler::PlaybackInfo&) const override { return false; }
     void processTempo(const Sampler::PlaybackInfo&, bool) override
     {
         if (onTempo)
