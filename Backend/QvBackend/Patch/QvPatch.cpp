@@ -57,8 +57,9 @@ std::string QvPatch::getPatchDefinitionFilename() const
 
 bool QvPatch::isDeployable() const
 {
+    // An instrument with the performance type "script" only runs its script, and never plays its own samples.
     return isInContainer && micPositionEnabled.get() && articulationEnabled.get() && !articulationPurge.get() &&
-           !getPatchDefinitionFilename().empty();
+           !instrumentPerformanceType.equals("script") && !getPatchDefinitionFilename().empty();
 }
 
 void QvPatch::requestDeployment()

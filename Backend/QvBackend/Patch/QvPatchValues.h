@@ -41,7 +41,7 @@ struct QvPatchValues
     /// In Hz.
     Property<double> masterTune{440.0};
 
-    Property<std::string> instrumentId, instrumentTitle;
+    Property<std::string> instrumentId, instrumentTitle, instrumentPerformanceType;
     Property<int> instrumentMIDIChannel;
     Property<bool> instrumentOmniMode;
     Property<float> instrumentVolume;

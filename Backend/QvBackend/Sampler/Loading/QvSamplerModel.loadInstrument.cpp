@@ -175,9 +175,7 @@ private:
             loadPositions();
 
             instrument->arm();
-            // If the performance type is "script", the script of the instrument decides which patches are deployed.
-            if (!instrument->performanceType.equals("script"))
-                deploy();
+            deploy();
             // If something is already active in an existing instrument, select only the instrument. Selecting an
             // articulation would deactivate all others, but the user may have activated several of them for a poly map.
             if (options.existingIndex && hasActiveChild(*instrument))
