@@ -30,7 +30,8 @@ QvRendererModel::QvRendererModel(juce::UndoManager& instanceUndoManager, Extende
       ruleLists(midiMutex)
 {
     // Reserve space for two pedals and a pitch wheel on each channel, because the audio thread mustn't allocate memory.
-    formerPositions.reserve(3 * 16);
+    // releaseControls() stores one channel twice.
+    formerPositions.reserve(3 * (16 + 1));
     addDefaultRules();
 }
 

@@ -302,22 +302,24 @@ void QvRendererModel::releaseControls(bool canMoveBack)
         formerPositions.clear();
     for (const int control : {64, 66, pitchWheel})
     {
-        // Instruments in omni mode follow the channel that has moved last. So this channel must also move back last.
         const int omniPosition = getPosition(control, 0);
-        int last = 16;
-        while (last > 1 && getPosition(control, last) != omniPosition)
-            --last;
-        bool hasMoved = false;
-        for (int index = last; index < last + 16; ++index)
+        int lastMoved = 0;
+        bool isHeld = false;
+        for (int channel = 1; channel <= 16; ++channel)
         {
-            const int channel = index % 16 + 1;
             const int position = getPosition(control, channel);
-            hasMoved |= position != 0;
-            if (canMoveBack && (position != 0 || (hasMoved && channel == last)))
+            if (position == omniPosition)
+                lastMoved = channel;
+            if (position == 0)
+                continue;
+            isHeld = true;
+            if (canMoveBack)
                 formerPositions.push_back(createMovement(control, channel, position));
-            if (position != 0)
-                moveControl(createMovement(control, channel, 0));
+            moveControl(createMovement(control, channel, 0));
         }
+        // Instruments in omni mode follow the channel that has moved last. So this channel moves once more at the end.
+        if (canMoveBack && isHeld && lastMoved != 0)
+            formerPositions.push_back(createMovement(control, lastMoved, omniPosition));
     }
 }
 
