@@ -19,8 +19,8 @@ constexpr double tick = 0.0027;
 /// In seconds. The tempo is measured over this time. It is long enough that rounded positions do little harm, and short
 /// enough to follow a quick change of tempo.
 constexpr double measuringTime = 0.1;
-/// In seconds. When Ardour continues, it first steps back by the latency of the plug-ins. So if it starts this close to
-/// the place where it has stopped, it continues there.
+/// In seconds. When Ardour continues, it first steps back by the latency of the plug-ins. So if the host starts this
+/// close to the place where it has stopped, this counts as the same place.
 constexpr double longestLatency = 0.25;
 /// In quarter notes per minute. A measured tempo can be wrong by this much, because hosts round their positions.
 constexpr double clearDifference = 60.0 * tick / measuringTime;

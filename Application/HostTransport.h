@@ -104,7 +104,7 @@ private:
     /// `lastSegmentLength` is the duration of the last block.
     PlaybackInfo song;
     double time = 0.0, lastSegmentLength = 0.0;
-    /// In seconds: the place where the host has stopped, except at the end of an export.
+    /// In seconds: the place where the host has stopped last. Doesn't change at the end of an export.
     double stopTime = ReportedPosition::untold;
     Meter meter;
     ReportedPosition last;

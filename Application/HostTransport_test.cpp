@@ -348,7 +348,8 @@ TEST(HostTransport, KnowsWhetherTheHostContinuesWhereItHasStopped)
          {std::pair(8.0, true), {7.9, true}, {7.5, false}, {0.0, false}, {16.0, false}})
     {
         transport.beginBlock(at(0, 1), 8);
-        // When the user jumps to another place, the host may already report this place when it stops.
+        // If the user jumps to another place during playback, the host stops for a moment. It may already report the
+        // new place then.
         transport.beginBlock(at(start, 0), 1);
         transport.beginBlock({}, 1);
         EXPECT_EQ(transport.beginBlock(at(start, 1), 1).hasContinued, isSamePlace) << start;

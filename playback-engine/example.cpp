@@ -76,7 +76,7 @@ int main(int argc, char** argv)
     std::ofstream output(argv[2], std::ios::binary);
     for (int block = 0; block < 200; ++block)
     {
-        // While the bus is silent, the engine doesn't call copy_main_bus. So begin with a block of silence.
+        // Fill the block with zeros first, because the engine doesn't call copy_main_bus while the bus is silent.
         float samples[frames_per_block * channels] = {};
         check(velmo_render_buffer(mixer, copy_main_bus, samples));
         output.write(reinterpret_cast<const char*>(samples), sizeof samples);

@@ -87,8 +87,10 @@ bool AudioDeviceMonitor::hasEnded(juce::AudioIODevice& device)
         return isStuck(device, frames);
 
     // JUCE closes a JACK device when its server ends. So an open JACK device works, even if it requests no blocks
-    // because the user has disconnected it. A closed device has stopped working if it was open before. If it was never
-    // open, the user has switched off all its outputs. Such a device still works if it offers sample rates.
+    // because the user has disconnected it.
+    //
+    // A closed device has stopped working if it was open before. If it was never open, the reason may be that the user
+    // has switched off all its outputs. In this case, the device still works if it offers sample rates.
     const bool works = isOpen || (&device != lastOpen && !device.getAvailableSampleRates().isEmpty());
     if (works)
         endReport();

@@ -37,8 +37,8 @@ bool have_same_key(const velmo_sfz_voice& first, const velmo_sfz_voice& second)
     return first.key == second.key && first.is_release == second.is_release;
 }
 
-/// Ends all voices that belong to the same note as `voice`, except for those that have already played for half of
-/// `planned_time`.
+/// Ends all voices that belong to the same note as `voice`. The next note of the same key should begin `planned_time`
+/// later. Voices that have already played for half of this time continue.
 void end_note(const velmo_sfz_voice& voice, const velmo_sfz_patch& patch, int64_t planned_time)
 {
     for (velmo_sfz_voice* layer = patch.runtime.first_voice; layer; layer = layer->next)
@@ -63,9 +63,9 @@ void velmo_sfz_voice_limit_delay(velmo_sfz_voice* voice, const velmo_sfz_patch& 
 void velmo_sfz_voice_end_late_repetitions(velmo_sfz_voice* voice, const velmo_sfz_patch& patch, int64_t time)
 {
     const double sample_rate = patch.mixer->sample_rate;
-    // Thousands of voices can be late. To save time, only search for repetitions if the key was pressed twice in quick
-    // succession. If more time lies between the notes, they can't start almost together, because no note is late by
-    // more than `longest_delay_seconds`.
+    // Thousands of voices can be late. To save time, only search for repetitions if the key was pressed twice within a
+    // second. Notes that are further apart can't start almost together, because no note is late by more than
+    // `longest_delay_seconds`.
     const velmo_sfz_note& note = patch.runtime.notes[voice->key];
     if (note.event_number == voice->event_number &&
         note.time - note.previous_time > velmo_sfz_frames_from_seconds(2 * longest_delay_seconds, sample_rate))
@@ -78,8 +78,9 @@ void velmo_sfz_voice_end_late_repetitions(velmo_sfz_voice* voice, const velmo_sf
                (other->has_sample ||
                 velmo_sfz_playhead_prepare(&other->playhead, sample_rate) == velmo_stream_status::ready);
     };
-    // Each layer of a note waits for its own sample. So only compare the same layer of both notes. The notes are too
-    // close together if less than half of the planned time lies between their starts.
+    // Compare `voice` with the other notes of its key. Each layer of a note waits for its own sample, so only compare
+    // voices of the same layer. Two notes are too close together if less than half of the planned time lies between
+    // their starts.
     for (velmo_sfz_voice* other = patch.runtime.first_voice; other && voice->end > 0; other = other->next)
     {
         if (!(voice->is_late || other->is_late) || !have_same_key(*other, *voice) || other->layer != voice->layer)

@@ -115,8 +115,9 @@ bool is_too_close(const velmo_sfz_voice& earlier, const velmo_sfz_voice& later)
 }
 
 /// Called when a voice starts late, because its time stretcher wasn't ready in time. If a key was pressed repeatedly
-/// during this time, its notes could now start almost together, and would be much too loud. So only the newest of them
-/// plays. Ignores voices whose samples are late, because velmo_sfz_voice_end_late_repetitions takes care of them.
+/// while the stretchers were being prepared, its notes could now start almost together, and would be much too loud. So
+/// only the newest of them plays. Ignores voices whose samples are late, because velmo_sfz_voice_end_late_repetitions
+/// takes care of them.
 void end_notes_that_are_too_close(velmo_sfz_voice* voice, const velmo_sfz_patch& patch, int64_t now)
 {
     const double sample_rate = patch.mixer->sample_rate;

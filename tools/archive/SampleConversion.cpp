@@ -15,8 +15,9 @@ namespace
 using securefilesystem::FileAccessError;
 
 constexpr int compressionLevel = 8;
-/// Peaks above 1 are cut off. The volume of some recordings was raised to exactly 0 dB, and a few of their peaks are
-/// slightly above 1, because the calculation wasn't exact. Nobody hears this difference.
+/// Louder samples are rejected, because the encoder cuts off all peaks above 1. The limit is slightly higher than 1: if
+/// the volume of a recording was raised to exactly 0 dB, rounding errors can lift a few peaks above 1. Nobody hears
+/// whether these peaks are cut off.
 constexpr float loudestPeak = 1.001f;
 
 struct SampleFormats : juce::AudioFormatManager
@@ -36,7 +37,8 @@ bool isFlac(const juce::AudioFormatReader& reader)
 /// Returns false if a part of the audio is missing.
 bool isCompleteWave(juce::AudioFormatReader& reader)
 {
-    // JUCE doesn't tell where the audio begins. So read the first frame. After this, the file is at the second one.
+    // JUCE doesn't tell where the audio begins. So read the first frame. The read position is then at the beginning of
+    // the second frame.
     int sample = 0;
     int* const channel = &sample;
     reader.read(&channel, 1, 0, 1, false);
@@ -64,8 +66,8 @@ bool isCompleteFlac(const std::string& path)
     FLAC__stream_decoder_init_file(decoder.get(), path.c_str(), countFrames, nullptr, noticeDamage, &progress);
     bool isReadable = FLAC__stream_decoder_process_until_end_of_metadata(decoder.get());
 
-    // Stop after the audio, because damaged tags may follow. The length is 0 if it is unknown, for example because the
-    // file was written to a pipe. Then check the whole file.
+    // Stop after the audio, because damaged tags may follow. If the length is unknown, it is 0, for example because the
+    // file was written to a pipe. In this case, check the whole file.
     const auto length = FLAC__stream_decoder_get_total_samples(decoder.get());
     while (isReadable && !progress.isDamaged && (length == 0 || progress.frames < length) &&
            FLAC__stream_decoder_get_state(decoder.get()) < FLAC__STREAM_DECODER_END_OF_STREAM)

@@ -63,7 +63,7 @@ void setMute(const QvInstrumentModel& instrument, bool value)
 }
 
 /// Call this after you have muted the instruments. Waits until their notes have faded out, and the host has received
-/// this sound.
+/// the end of the fade-out.
 void waitForFadeOut(const QvRendererModel& renderer)
 {
     // If the renderer is bypassed, the host has already received all sound. During an export, the host may request the

@@ -456,9 +456,9 @@ TEST_F(Scripts, AMessageQuotesTheFunctionWithTheMistakeEvenIfAnotherSectionHasDe
 {
     const auto instrument = add("a", R"(
         #ON_RESIZED
-            // This section doesn't begin with copies of the functions.
-            // So the lines of its code have other numbers.
-            // The line with the mistake is none of these.
+            // In this section, the code doesn't begin with copies of the functions.
+            // So a line number in another section's code would lead to one of these comments.
+            // The message must not quote them.
             divide();
         #END_ON
         #ON_GENERIC_UI

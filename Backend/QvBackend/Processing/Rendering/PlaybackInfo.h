@@ -11,8 +11,8 @@ namespace Sampler
 struct PlaybackInfo
 {
     bool isPlaying = false;
-    /// True if the host is playing, and has started at the place where it had stopped before. The end of an export
-    /// doesn't count as such a place. Undefined while the host is stopped.
+    /// Only valid while the host is playing. True if it has started at the place where it had stopped before. The end
+    /// of an export doesn't count as such a place.
     bool hasContinued = false;
     /// True if the host exports the song, or if it has stopped at the end of an export.
     bool isExport = false;

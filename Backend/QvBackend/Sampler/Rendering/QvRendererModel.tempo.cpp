@@ -54,8 +54,8 @@ void QvRendererModel::processTempo(const PlaybackInfo& position, bool bypassing)
 
 bool QvRendererModel::mustRender(const PlaybackInfo& position) const
 {
-    // followTransport() has to notice that the host starts or stops. If the user jumps to another place during
-    // playback, Ardour stops only for a single block.
+    // Always render the block in which the host starts or stops, so that followTransport() notices it. If the user
+    // jumps to another place during playback, Ardour is stopped for only one block, so this is the only chance.
     return position.isPlaying != wasPlaying;
 }
 

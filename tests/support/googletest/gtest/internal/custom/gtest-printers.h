@@ -1,8 +1,8 @@
-// Makes GoogleTest print some types of JUCE as numbers. Otherwise, it would print their bytes.
+// Contains functions that make GoogleTest print some types of JUCE as numbers. Otherwise, it would print their bytes.
 //
 // GoogleTest includes this file in all tests. It has an empty header with the same path, which is meant to be replaced,
-// and the compiler finds this one first. Don't define such functions in a single test: they must be the same
-// everywhere.
+// and the compiler finds this one first. Don't define such functions in the source file of a test, because they must be
+// the same in all tests.
 
 #pragma once
 
