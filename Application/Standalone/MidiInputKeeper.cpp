@@ -16,6 +16,19 @@ bool isSame(const MidiInputSwitch& one, const MidiInputSwitch& other)
 
 } // namespace
 
+MidiInputKeeper::MidiInputKeeper(juce::AudioDeviceManager& deviceManager) : manager(deviceManager)
+{
+    listInputs = [this](juce::AudioDeviceManager& devices)
+    {
+        auto inputs = findMidiInputs(devices);
+        // If a program deletes its port and creates it again, ALSA disconnects the input. So give it a new identifier,
+        // and look() opens it again.
+        for (auto& input : inputs)
+            input.identifier += "/" + std::to_string(portCounter.count(input.identifier));
+        return inputs;
+    };
+}
+
 void MidiInputKeeper::start(const Names& namesSwitchedOff)
 {
     switchedOff = namesSwitchedOff;
@@ -30,9 +43,16 @@ void MidiInputKeeper::look()
 {
     updateSwitchedOff();
     const auto found = listInputs(manager);
-    for (const auto& input : present)
-        if (std::ranges::none_of(found, [&](const auto& each) { return isSame(each, input.device); }))
-            input.device.setEnabled(false);
+    const auto closeIfLost = [&](const Input& input)
+    {
+        if (std::ranges::any_of(found, [&](const auto& each) { return isSame(each, input.device); }))
+            return false;
+        input.device.setEnabled(false);
+        return true;
+    };
+    // The listeners release the notes of closed inputs. Call them now, because an input may be opened again below.
+    if (std::erase_if(present, closeIfLost) > 0)
+        manager.dispatchPendingMessages();
     for (const auto& device : found)
         if (std::ranges::none_of(present, [&](const auto& each) { return isSame(each.device, device); }))
             device.setEnabled(!switchedOff.contains(device.name));

@@ -3,6 +3,7 @@
 #pragma once
 
 #include "QvBackend/Devices/MidiInputSwitch.h"
+#include "Standalone/MidiPortCounter.h"
 
 #include <set>
 
@@ -17,7 +18,7 @@ class MidiInputKeeper : private juce::Timer
 public:
     using Names = std::set<std::string>;
 
-    explicit MidiInputKeeper(juce::AudioDeviceManager& deviceManager) : manager(deviceManager) {}
+    explicit MidiInputKeeper(juce::AudioDeviceManager& deviceManager);
 
     /// Opens all inputs except those with the given names. Call this again after the AudioDeviceManager has closed its
     /// inputs.
@@ -30,7 +31,7 @@ public:
     const Names& getSwitchedOff();
 
     /// Returns all MIDI inputs of the computer. Tests replace this function, because most test machines have none.
-    std::function<std::vector<MidiInputSwitch>(juce::AudioDeviceManager&)> listInputs = findMidiInputs;
+    std::function<std::vector<MidiInputSwitch>(juce::AudioDeviceManager&)> listInputs;
 
 private:
     struct Input
@@ -43,6 +44,7 @@ private:
     void updateSwitchedOff();
 
     juce::AudioDeviceManager& manager;
+    MidiPortCounter portCounter;
     /// The inputs that look() found last time. If one of them was enabled then and is disabled now, the user has
     /// switched it off.
     std::vector<Input> present;

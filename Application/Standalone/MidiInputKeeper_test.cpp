@@ -18,12 +18,14 @@ struct Keyboards
         std::vector<MidiInputSwitch> inputs;
         for (const auto& [identifier, name] : pluggedIn)
             inputs.push_back({name, [this, identifier] { return enabled.contains(identifier); },
-                              [this, identifier](bool on) { setEnabled(identifier, on); }, identifier});
+                              [this, identifier](bool on) { setEnabled(identifier, on); },
+                              identifier + "/" + std::to_string(replugCount)});
         return inputs;
     }
 
     void setEnabled(const std::string& identifier, bool on)
     {
+        manager.sendChangeMessage();
         if (on && identifier != refused && enabled.insert(identifier).second && pluggedIn.contains(identifier))
             connected.insert(identifier);
         if (!on && enabled.erase(identifier) > 0)
@@ -36,9 +38,18 @@ struct Keyboards
         connected.erase(identifier);
     }
 
-    std::map<std::string, std::string> pluggedIn;
-    std::set<std::string> enabled, connected;
-    std::string refused;
+    /// Pulls out all keyboards and plugs them in again, before the player can notice it.
+    void replug()
+    {
+        ++replugCount;
+        connected.clear();
+    }
+
+    juce::AudioDeviceManager& manager;
+    std::map<std::string, std::string> pluggedIn{};
+    int replugCount = 0;
+    std::set<std::string> enabled{}, connected{};
+    std::string refused{};
 };
 
 struct MidiInputKeeperTest : testing::Test
@@ -54,7 +65,7 @@ struct MidiInputKeeperTest : testing::Test
 
     const juce::ScopedJuceInitialiser_GUI juce;
     juce::AudioDeviceManager manager;
-    Keyboards keyboards;
+    Keyboards keyboards{manager};
     std::optional<MidiInputKeeper> keeper;
 };
 
@@ -76,6 +87,31 @@ TEST_F(MidiInputKeeperTest, AKeyboardPlaysWheneverItIsPluggedIn)
         keeper->look();
         EXPECT_THAT(keyboards.connected, UnorderedElementsAre("20-0", socket));
     }
+}
+
+TEST_F(MidiInputKeeperTest, AfterAMomentaryDisconnectionNotesAreReleasedAndTheInputIsOpenedAgain)
+{
+    struct Listener : juce::ChangeListener
+    {
+        explicit Listener(const Keyboards& watched) : keyboards(watched) {}
+        void changeListenerCallback(juce::ChangeBroadcaster*) override { enabled.push_back(keyboards.enabled.size()); }
+
+        const Keyboards& keyboards;
+        std::vector<std::size_t> enabled;
+    };
+    keyboards.pluggedIn = {{"20-0", "Piano"}, {"129-2", "Rosegarden"}};
+    startPlayer({"Piano"});
+    manager.dispatchPendingMessages();
+
+    Listener listener(keyboards);
+    manager.addChangeListener(&listener);
+    keyboards.replug();
+    keeper->look();
+    manager.dispatchPendingMessages();
+    EXPECT_THAT(keyboards.connected, UnorderedElementsAre("129-2"));
+    EXPECT_THAT(listener.enabled, testing::ElementsAre(0, 1)) << "the notes of an enabled input aren't released";
+    EXPECT_THAT(keeper->getSwitchedOff(), UnorderedElementsAre("Piano"));
+    manager.removeChangeListener(&listener);
 }
 
 TEST_F(MidiInputKeeperTest, InputsThatTheUserHasSwitchedOffStayOff)
