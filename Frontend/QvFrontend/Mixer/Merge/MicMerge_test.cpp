@@ -93,19 +93,20 @@ TEST_F(MicMergeDialog, ANameThatIsTakenOrUnusableKeepsTheDialogOpen)
                                       std::pair(" Close ", "'Close' already exists. Please enter a unique name."),
                                       std::pair("A - B", "Please enter a name without ' - '.")})
     {
-        dialog.nameEditor.clear();
         type(name + juce::String("\n"));
         EXPECT_TRUE(dialog.doubleMicNameLabel.isShowing());
         EXPECT_EQ(dialog.doubleMicNameLabel.getText(), error);
     }
     saveScreenshot("merge-refused");
+    answer("Merge");
+    type("Hall");
     answer("Cancel");
     EXPECT_FALSE(getMainStrip().mergeButton.getToggleState());
     expectNoTrace();
 
     openDialog();
     EXPECT_FALSE(dialog.doubleMicNameLabel.isVisible());
-    EXPECT_EQ(dialog.nameEditor.getText(), "A - B");
+    EXPECT_EQ(dialog.nameEditor.getText(), "Hall");
 }
 
 TEST_F(MicMergeDialog, AnotherInstanceRefusesTheNameOfAMergedPosition)

@@ -37,6 +37,8 @@ public:
 
 private:
     bool escapeKeyPressed() override;
+    /// Selects the name, so that the user can type another one at once.
+    void selectName();
     void accept();
     void close(int result);
 

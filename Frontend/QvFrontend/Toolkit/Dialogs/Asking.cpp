@@ -136,12 +136,15 @@ void placeQuestionsOver(juce::FileChooserDialogBox& chooser)
             };
 }
 
-/// Opens an alert in front of the window of `opener`. If `opener` is null, uses the window that has the keyboard focus.
-/// Without keepOver(), some window managers would open the alert behind this window.
+/// Opens an alert in the centre of the window of `opener`. If `opener` is null, uses the window that has the keyboard
+/// focus. Without keepOver(), some window managers would open the alert behind this window.
 void openAlert(juce::AlertWindow& alert, juce::Component* opener, juce::ModalComponentManager::Callback* callback)
 {
     if (auto* const lower = opener != nullptr ? opener->getTopLevelComponent() : findFocusedWindow())
+    {
+        alert.centreAroundComponent(lower, alert.getWidth(), alert.getHeight());
         keepOver(alert, *lower);
+    }
     alert.enterModalState(true, callback);
     keepWindowPosition(alert);
 }

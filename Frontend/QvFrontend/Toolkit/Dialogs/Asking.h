@@ -45,7 +45,7 @@ struct Question
     /// changes nothing. The other buttons have no keyboard shortcut.
     juce::StringArray answers{"OK", "Cancel"};
     juce::MessageBoxIconType icon = juce::MessageBoxIconType::NoIcon;
-    /// The window is centred on this component and uses its LookAndFeel. May be null.
+    /// The question opens in the centre of this component's window, and uses the component's LookAndFeel. May be null.
     juce::Component* associatedComponent = nullptr;
 };
 

@@ -88,6 +88,23 @@ TEST_F(AskingTest, CallbacksReceiveTheUsersAnswerAndCanOpenTheNextDialog)
     EXPECT_EQ(events, "710new.txt");
 }
 
+TEST_F(AskingTest, QuestionsOpenInTheMiddleOfTheWindowAndHaveTheScaleOfTheComponent)
+{
+    juce::Component page, list;
+    owner.addAndMakeVisible(page);
+    page.addAndMakeVisible(list);
+    list.setBounds(0, 0, 10, 10);
+    for (const float scale : {1.0f, 1.5f})
+    {
+        page.setTransform(juce::AffineTransform::scale(scale));
+        asking = askQuestion({.title = "Really?", .associatedComponent = &list}, {});
+        const auto& question = screen.getDialog();
+        const auto centre = owner.getLocalPoint(&question, question.getLocalBounds().getCentre());
+        EXPECT_LE(centre.getDistanceFrom(owner.getLocalBounds().getCentre()), 2) << centre.toString();
+        EXPECT_EQ(question.getDesktopScaleFactor(), scale);
+    }
+}
+
 TEST_F(AskingTest, KeyPressesNeverConfirmAQuestion)
 {
     for (const int key : {juce::KeyPress::returnKey, juce::KeyPress::escapeKey})
