@@ -48,6 +48,8 @@ public:
     // a moment, and continues all notes after the pause. If one of these functions fails, the buses don't change.
 
     std::int32_t addConSordinoBus();
+    /// If notes of a removed patch are still fading out on the bus, the engine keeps the bus until another con-sordino
+    /// bus is added or removed. Otherwise, these notes would continue without the equaliser, which would be a click.
     void removeConSordinoBus(std::int32_t number);
     /// Call this if the engine no longer contains the con-sordino buses, for example after `initialize`. New buses can
     /// then use their numbers again. Doesn't remove any buses from the engine.
@@ -97,6 +99,8 @@ private:
         const char* effect;
         std::uint8_t sendSlot;
         std::set<std::int32_t> numbers;
+        /// The buses that were removed while notes were fading out on them, and still exist in the engine.
+        std::set<std::int32_t> fadingNumbers{};
     };
     struct RenderContext;
 
@@ -105,6 +109,8 @@ private:
 
     std::int32_t addNumberedBus(NumberedBuses& kind);
     void removeNumberedBus(NumberedBuses& kind, std::int32_t number);
+    void removeFadedBuses(NumberedBuses& kind);
+    bool isFadingOut(const std::string& bus) const;
     void retargetNumberedBus(const NumberedBuses& kind, std::int32_t number, const std::string& destination);
     std::string getNumberedBusName(const NumberedBuses& kind, std::int32_t number) const;
 

@@ -6,6 +6,7 @@
 #include "WhileStopped.h"
 #include "mixer/velmo_buffer_pool.h"
 #include "velmo.h"
+#include "velmo_sfz_player.h"
 
 #include <cmath>
 #include <numbers>
@@ -38,6 +39,7 @@ void ExtendedEngine::clearConSordinoBuses()
 {
     const std::lock_guard bridge(*this);
     conSordinoBuses.numbers.clear();
+    conSordinoBuses.fadingNumbers.clear();
 }
 
 std::string ExtendedEngine::getConSordinoBusName(std::int32_t number) const
@@ -75,6 +77,7 @@ void ExtendedEngine::clearEffectBuses()
 {
     const std::lock_guard bridge(*this);
     effectBuses.numbers.clear();
+    effectBuses.fadingNumbers.clear();
 }
 
 std::string ExtendedEngine::getEffectBusName(std::int32_t number) const
@@ -97,12 +100,12 @@ std::int32_t ExtendedEngine::addNumberedBus(NumberedBuses& kind)
 {
     const std::lock_guard bridge(*this);
     std::int32_t number = 0;
-    while (kind.numbers.contains(number))
-        ++number;
-
-    const std::string bus = stringer(kind.prefix, number);
     const auto add = [&]
     {
+        removeFadedBuses(kind);
+        while (kind.numbers.contains(number) || kind.fadingNumbers.contains(number))
+            ++number;
+        const std::string bus = stringer(kind.prefix, number);
         addBus(bus, true);
         try
         {
@@ -128,12 +131,34 @@ void ExtendedEngine::removeNumberedBus(NumberedBuses& kind, std::int32_t number)
 {
     const std::lock_guard bridge(*this);
     const std::string bus = getNumberedBusName(kind, number);
-    whilePaused(*this,
-                [&]
-                {
-                    removeBus(bus);
-                    kind.numbers.erase(number);
-                });
+    const auto remove = [&]
+    {
+        removeFadedBuses(kind);
+        if (isFadingOut(bus))
+            kind.fadingNumbers.insert(number);
+        else
+            removeBus(bus);
+        kind.numbers.erase(number);
+    };
+    whilePaused(*this, remove);
+}
+
+void ExtendedEngine::removeFadedBuses(NumberedBuses& kind)
+{
+    std::erase_if(kind.fadingNumbers,
+                  [&](std::int32_t number)
+                  {
+                      const std::string bus = stringer(kind.prefix, number);
+                      const bool hasFaded = !isFadingOut(bus);
+                      if (hasFaded)
+                          removeBus(bus);
+                      return hasFaded;
+                  });
+}
+
+bool ExtendedEngine::isFadingOut(const std::string& bus) const
+{
+    return invoke(velmo_mixer_sfz_player_generator_has_removed_notes, sfzPlayerName, bus);
 }
 
 void ExtendedEngine::retargetNumberedBus(const NumberedBuses& kind, std::int32_t number, const std::string& destination)

@@ -192,6 +192,21 @@ TEST_F(ExtendedEngineTest, NotesKeepPlayingWhenTheirBusIsChangedOrRemoved)
     EXPECT_THAT(soundingChannels(engine.render(512)), ElementsAre(1, 2));
 }
 
+TEST_F(ExtendedEngineTest, ABusStaysUntilTheNotesOfARemovedPatchHaveFadedOut)
+{
+    engine.addConSordinoBus();
+    engine.setConSordinoBusTargetBus(0, "5 6");
+    routeTo("csb0");
+    playAlone();
+    engine.sfzPlayerGeneratorRemovePatch("x", 0);
+    engine.removeConSordinoBus(0);
+    EXPECT_EQ(engine.getConSordinoBusName(0), "");
+    EXPECT_EQ(engine.addConSordinoBus(), 1);
+    EXPECT_THAT(soundingChannels(engine.render(512)), ElementsAre(5, 6));
+    EXPECT_THAT(soundingChannels(engine.render(512)), IsEmpty());
+    EXPECT_EQ(engine.addConSordinoBus(), 0);
+}
+
 TEST_F(ExtendedEngineTest, AFailedBusChangeAssignsNoNumberAndKeepsTheEngineRunning)
 {
     engine.addBus("csb0", true);

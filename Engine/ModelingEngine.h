@@ -116,8 +116,11 @@ public:
     void sfzPlayerGeneratorOverridePatch(const std::string& generator, std::uint32_t patch, const std::string& path,
                                          std::uint32_t loadFlags, std::uint16_t port, std::uint8_t channel,
                                          const PatchLoadSteps& steps = {});
-    /// Removes a patch. The indices of all patches after it decrease by one.
+    /// Removes a patch. The indices of all patches after it decrease by one. Its notes fade out in the next blocks, and
+    /// their audio files are in use until then.
     void sfzPlayerGeneratorRemovePatch(const std::string& generator, std::uint32_t patch);
+    /// Ends the notes of removed patches. Call this if they can't fade out, because no blocks are rendered.
+    void sfzPlayerGeneratorEndRemovedNotes(const std::string& generator);
 
     // Events. These functions are called on the audio thread, and don't allocate memory. `type` is the upper half of
     // the MIDI status byte, for example 9 for a note-on. `channel` is a number from 1 to 16, unless a comment says

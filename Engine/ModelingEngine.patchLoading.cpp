@@ -121,4 +121,10 @@ void ModelingEngine::sfzPlayerGeneratorRemovePatch(const std::string& generator,
                                                   velmo_mixer_sfz_player_generator_detach_patch, generator, patch));
 }
 
+void ModelingEngine::sfzPlayerGeneratorEndRemovedNotes(const std::string& generator)
+{
+    call("Error when ending the notes of removed patches.", velmo_mixer_sfz_player_generator_end_removed_notes,
+         generator);
+}
+
 } // namespace Sampler

@@ -69,10 +69,20 @@ using velmo_sfz_midi_event_filter = uint8_t (*)(const char* generator, uint16_t 
     velmo_mixer* mixer, const char* generator, uint32_t patch, const char* path, uint32_t load_flags,
     uint8_t* error_type, uint32_t* error_line, uint32_t* error_character, uint16_t port, uint8_t channel);
 
-/// Ends the voices of the patch. The indices of all later patches decrease by 1.
+/// Removes a patch. Its notes fade out within 10 ms, and their audio files stay open during this time. The indices of
+/// all later patches decrease by 1.
 /// Errors: velmo_error_forbidden (a render is in progress).
 [[nodiscard]] velmo_result velmo_mixer_sfz_player_generator_remove_patch(velmo_mixer* mixer, const char* generator,
                                                                          uint32_t patch);
+
+/// Returns true while notes of removed patches are still fading out on this bus.
+bool velmo_mixer_sfz_player_generator_has_removed_notes(velmo_mixer* mixer, const char* generator, const char* bus);
+
+/// Ends the notes of removed patches at once, so that their audio files can be removed. This is only necessary if the
+/// mixer isn't rendering, because the notes can't fade out then.
+/// Errors: velmo_error_forbidden (a render is in progress).
+[[nodiscard]] velmo_result velmo_mixer_sfz_player_generator_end_removed_notes(velmo_mixer* mixer,
+                                                                              const char* generator);
 
 /// Returns 0 if the generator doesn't exist, or isn't an SFZ player.
 uint32_t velmo_sfz_player_generator_get_patch_count(velmo_mixer* mixer, const char* generator);
@@ -122,7 +132,8 @@ uint32_t velmo_sfz_player_generator_get_patch_count(velmo_mixer* mixer, const ch
                                                                           uint32_t patch, velmo_sfz_patch* detached,
                                                                           uint16_t port, uint8_t channel);
 
-/// Removes a patch from the player, but doesn't free it. The caller then owns `detached`.
+/// Removes a patch from the player, but doesn't free it. The caller then owns `detached`. The notes of the patch fade
+/// out within 10 ms, even if the patch is freed.
 /// Errors: velmo_error_forbidden (a render is in progress).
 [[nodiscard]] velmo_result velmo_mixer_sfz_player_generator_detach_patch(velmo_mixer* mixer, const char* generator,
                                                                          uint32_t patch, velmo_sfz_patch** detached);

@@ -168,6 +168,9 @@ void velmo_sfz_player_destroy_patches(velmo_sfz_player* player)
         velmo_sfz_patch_destroy(patch);
     }
     velmo_vector_clear(&player->patches);
+    for (velmo_sfz_patch* patch : player->fading_patches)
+        velmo_sfz_patch_destroy(patch);
+    velmo_vector_clear(&player->fading_patches);
 }
 
 velmo_result velmo_sfz_player_generator_load_patch(velmo_mixer* mixer, const char* generator, const char* path,

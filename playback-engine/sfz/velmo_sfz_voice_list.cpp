@@ -115,6 +115,14 @@ void steal_from_busiest_patch(velmo_sfz_player* player)
         steal(busiest, 1, velmo_sfz_quick_fade_seconds, quick_fade_frames(busiest));
 }
 
+/// Adds the patch to the linked list of patches that the player renders.
+void enlist(velmo_sfz_patch* patch)
+{
+    velmo_sfz_patch_state& state = patch->runtime;
+    if (!std::exchange(state.is_listed, true))
+        state.next_listed = std::exchange(patch->player->first_listed, patch);
+}
+
 velmo_sfz_voice* take_voice(velmo_sfz_player* player)
 {
     velmo_sfz_voice_pool& pool = player->voices;
@@ -157,8 +165,7 @@ void velmo_sfz_patch_start_voice(velmo_sfz_patch* patch, const velmo_sfz_region&
     state.last_voice = voice;
     ++state.voice_count;
     state.rendered_until = strike.now;
-    if (!std::exchange(state.is_listed, true))
-        state.next_listed = std::exchange(patch->player->first_listed, patch);
+    enlist(patch);
 }
 
 void velmo_sfz_patch_close_voice(velmo_sfz_patch* patch, velmo_sfz_voice* previous)
@@ -174,6 +181,19 @@ void velmo_sfz_patch_close_voice(velmo_sfz_patch* patch, velmo_sfz_voice* previo
     velmo_sfz_voice_pool& pool = patch->player->voices;
     voice->next = std::exchange(pool.first_free, voice);
     --pool.in_use;
+}
+
+void velmo_sfz_patch_move_voices(velmo_sfz_patch* source, velmo_sfz_patch* target)
+{
+    velmo_sfz_patch_state& from = source->runtime;
+    velmo_sfz_patch_state& to = target->runtime;
+    if (from.voice_count == 0)
+        return;
+    (to.last_voice ? to.last_voice->next : to.first_voice) = std::exchange(from.first_voice, nullptr);
+    to.last_voice = std::exchange(from.last_voice, nullptr);
+    to.voice_count += std::exchange(from.voice_count, 0);
+    to.rendered_until = from.rendered_until;
+    enlist(target);
 }
 
 void velmo_sfz_patch_limit_voices(velmo_sfz_patch* patch)

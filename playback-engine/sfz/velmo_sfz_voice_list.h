@@ -28,6 +28,10 @@ void velmo_sfz_patch_start_voice(velmo_sfz_patch* patch, const velmo_sfz_region&
 /// Ends the voice that follows `previous` in the patch's linked list, or the first voice if `previous` is null.
 void velmo_sfz_patch_close_voice(velmo_sfz_patch* patch, velmo_sfz_voice* previous);
 
+/// Moves all voices from `source` to the end of the list of `target`. Both patches must be in the same player, and be
+/// rendered up to the same time.
+void velmo_sfz_patch_move_voices(velmo_sfz_patch* source, velmo_sfz_patch* target);
+
 /// Fades out voices if the patch has more voices than its soft or hard limit allows. README.md explains which voices
 /// are chosen.
 void velmo_sfz_patch_limit_voices(velmo_sfz_patch* patch);

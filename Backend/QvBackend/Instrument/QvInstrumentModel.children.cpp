@@ -69,6 +69,10 @@ void QvInstrumentModel::removeArticulation(ArticulationPtr articulation)
     const auto detach = [&](std::size_t)
     {
         deselectAndDeactivate(*articulation);
+        // Unload the patches first, so that their notes fade out with the con-sordino sound. Otherwise, they would
+        // suddenly continue without it.
+        for (const auto& patch : articulation->patchSet.snapshot())
+            patch->undeploy();
         articulation->dynamicsOptions.conSordino.set(false);
         if (selectedArticulation.equals(articulation))
             selectedArticulation.store(nullptr);

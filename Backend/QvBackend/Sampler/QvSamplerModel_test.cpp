@@ -2,6 +2,7 @@
 
 #include "QvBackend/Microphone/QvMicPositionRemote.h"
 #include "QvBackend/Patch/QvPatchContainer.h"
+#include "QvBackend/Processing/Preloading/QvPreloaderModel.h"
 #include "QvBackend/Processing/Rendering/AudioQueue.h"
 #include "QvBackend/Sampler/QvInstrumentLoadingErrors.h"
 #include "QvBackend/Sampler/Rendering/QvRendererModel.h"
@@ -141,6 +142,66 @@ TEST_F(SamplerModelTest, NotesFadeOutWhenAnotherProjectIsOpened)
         EXPECT_LT(test::largestStep(sound), 0.05 * test::peak(sound)) << latencyBufferCount;
         EXPECT_EQ(sound.back(), 0);
     }
+}
+
+TEST_F(SamplerModelTest, NotesFadeOutWhateverRemovesTheirPatches)
+{
+    const auto getArticulation = [&] { return model.instruments.at(0)->articulations.at(0); };
+    const std::pair<const char*, std::function<void()>> actions[] = {
+        {"remove the instrument", [&] { model.removeInstrument(model.instruments.at(0)); }},
+        {"clear the list", [&] { model.clearInstruments(); }},
+        {"remap to MIDI channels", [&] { model.remapWithMidiChannels(); }},
+        {"remap to key switches", [&] { model.remapWithSwitches(QvArticulationSwitchType::KEYSWITCH); }},
+        {"switch off the microphone position",
+         [&] { model.instruments.at(0)->micPositions.at(0)->enabled.set(false); }},
+        {"purge", [&] { getArticulation()->mainOptions.purge.set(true); }},
+        {"delete the articulation", [&] { model.instruments.at(0)->removeArticulation(getArticulation()); }},
+        {"open another project", [&] { model.reset(); }},
+    };
+    // Don't wait for the preloader, because it always pauses for a second first.
+    model.getPreloader().preloadTime.set(0);
+    const auto isHeard = [&] { return model.getRenderer().getVolumeLevelForChannel(0) > -30; };
+    for (const bool isConSordino : {false, true})
+        for (const auto& [name, act] : actions)
+        {
+            SCOPED_TRACE(std::string(name) + (isConSordino ? ", con sordino" : ""));
+            addPlaying("a", 200.0);
+            auto& options = getArticulation()->dynamicsOptions;
+            const auto band = options.addConSordinoBand();
+            band->frequency.set(200.0f);
+            band->gain.set(-12.0f);
+            options.conSordino.set(isConSordino);
+
+            RecordingHost host(model.getRenderer(), 1000);
+            ASSERT_TRUE(test::waitUntil(isHeard));
+            ASSERT_TRUE(host.waitForBlocks(10));
+            act();
+            ASSERT_TRUE(host.waitForBlocks(10));
+            const auto sound = host.stop();
+            EXPECT_GT(test::peak(sound), 0.1);
+            EXPECT_LT(test::largestStep(sound), 0.05 * test::peak(sound));
+            EXPECT_EQ(test::peak(std::span(sound).last(blockFrames)), 0);
+            model.reset();
+        }
+}
+
+TEST_F(SamplerModelTest, NotesThatCannotFadeOutDoNotKeepTheirFilesInUse)
+{
+    // After the first blocks, the host requests no more audio.
+    const auto playAndRemove = [&]
+    {
+        addPlaying("a", 200.0);
+        noteOn();
+        ASSERT_GT(test::peak(render(2048)[0]), 0.1);
+        model.clearInstruments();
+    };
+    playAndRemove();
+    EXPECT_TRUE(test::waitUntil([&] { return model.getEngine().getAudioFileCount() == 0; }));
+    EXPECT_EQ(test::peak(render(2048)[0]), 0);
+
+    playAndRemove();
+    auto& pageSize = model.getRenderer().readerCachePageSize;
+    EXPECT_NO_THROW(pageSize.set(2 * pageSize.get()));
 }
 
 TEST_F(SamplerModelTest, AShortNoteDoesNotBreakOffIfTheHostReceivesItLater)

@@ -16,6 +16,8 @@ constexpr std::chrono::milliseconds housekeepingInterval{250};
 /// Before patches are loaded again, the engine's streaming threads have to close the old files. `removalPatience` is
 /// the longest time to wait for this, and `removalRetryInterval` is the time between two attempts to remove the files.
 constexpr std::chrono::milliseconds removalPatience{2000}, removalRetryInterval{5};
+/// If the notes of removed patches haven't faded out after this time, the host isn't requesting any audio.
+constexpr std::chrono::milliseconds fadeOutPatience{300};
 /// The audio thread has to wait while files are removed from the engine. So the files of a large instrument are removed
 /// in several portions. During the pauses, the audio thread can render a block.
 constexpr std::uint32_t filesPerRemoval = 500;
@@ -215,6 +217,9 @@ bool QvPreloaderModel::removeUnreferencedFiles()
     std::unique_lock lock(taskMutex);
     auto uses = std::exchange(endingUses, {});
     lock.unlock();
+    // Notes that can't fade out would keep their files in use.
+    if (Clock::now() - restartStamp.load() > fadeOutPatience)
+        engine.sfzPlayerGeneratorEndRemovedNotes(Engine::sfzPlayerName);
     if (removeInPortions())
         return true;
     lock.lock();

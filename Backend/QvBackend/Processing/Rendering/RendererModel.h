@@ -154,6 +154,9 @@ private:
 
     void addOwnMidi(juce::MidiBuffer& midi, int frameCount) final;
 
+    /// When a project is closed, its notes fade out. Call this before the renderer drops the audio that the host hasn't
+    /// received yet. If no instrument is loaded any more, waits until the host has received the end of these notes.
+    void waitForLastNotes() const;
     void configureStreaming();
     void setEngineSampleRate(std::uint32_t rate);
     void reconfigure(double hostSampleRate);
