@@ -282,3 +282,14 @@ void velmo_sfz_voice_fade_out_for_next_note(velmo_sfz_voice* voice, int64_t now,
     const bool is_too_young = voice->is_late && 2 * voice->age < planned_age;
     fade_out_at(voice, is_too_young ? planned_age : voice->age, seconds, sample_rate);
 }
+
+void velmo_sfz_voice_end_delay(velmo_sfz_voice* voice, double sample_rate)
+{
+    if (voice->age == 0)
+        voice->end = 0;
+    else if (voice->ending.to == 0)
+        velmo_sfz_voice_fade_out(voice, static_cast<double>(voice->ending.end - voice->ending.start) / sample_rate,
+                                 sample_rate);
+    else
+        velmo_sfz_voice_release(voice, voice->start_time + voice->age);
+}
