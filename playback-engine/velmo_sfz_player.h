@@ -23,7 +23,7 @@ enum velmo_sfz_patch_state_bit : uint32_t
     velmo_sfz_patch_new_note_resets = 0x4,       ///< When another key is pressed, the round robin starts again.
     velmo_sfz_patch_random_round_robin = 0x8,    ///< The order is random, but no round robin plays twice in a row.
     velmo_sfz_patch_syllable_round_robin = 0x10, ///< The round robin stays the same for all notes of a legato phrase.
-    velmo_sfz_patch_auto_sustain = 0x20,         ///< A released note continues until the next note-on.
+    velmo_sfz_patch_auto_sustain = 0x20,         ///< The last note or chord continues until the next note-on.
     velmo_sfz_patch_sustain_pedal_ignored = 0x100
 };
 

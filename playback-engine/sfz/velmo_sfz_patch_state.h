@@ -102,9 +102,12 @@ struct velmo_sfz_patch_state
     /// The keys whose notes are held by the key itself, by a pedal or by auto sustain.
     std::bitset<128> held;
     std::bitset<128> sostenuto; ///< Keys that were down when the sostenuto pedal was pressed.
-    /// Auto sustain only holds notes while this is true. Each note-on sets it, even if auto sustain is switched off.
-    /// velmo_sfz_patch_end_auto_sustain resets it.
-    bool is_auto_sustaining = false;
+    /// When the last note began. This includes notes that other patches of the same articulation or poly map have
+    /// played.
+    int64_t last_note_time = -velmo_sfz_never;
+    /// Auto sustain only holds notes that began at this time or later. These are the last note, or the notes of the
+    /// last chord. Each note-on sets this time, even if auto sustain is switched off.
+    int64_t auto_sustain_start = velmo_sfz_never;
     std::array<velmo_sfz_note, 128> notes;
 
     velmo_sfz_line own_line;
