@@ -42,4 +42,11 @@ bool ExportDetector::beginBlock(Seconds length)
     return lead > clearLead;
 }
 
+void ExportDetector::endBlock(bool isAnnounced)
+{
+    blockEnd = isAnnounced ? Clock::time_point{} : getTime();
+    if (isAnnounced)
+        lead = {};
+}
+
 } // namespace Sampler

@@ -36,7 +36,9 @@ public:
 
     /// Call this at the beginning of each block. Returns true if the host is exporting.
     bool beginBlock(Seconds length);
-    void endBlock() { blockEnd = getTime(); }
+    /// Set `isAnnounced` to true if the host has told the plug-in that it is exporting. Such a host also announces the
+    /// end of the export, so the speed of this block says nothing about the next ones.
+    void endBlock(bool isAnnounced = false);
 
 private:
     std::function<Clock::time_point()> getTime;

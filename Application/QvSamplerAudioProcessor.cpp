@@ -176,7 +176,7 @@ void QvSamplerAudioProcessor::render(juce::AudioBuffer<float>& buffer, juce::Mid
     const double sampleRate = renderer.getSampleRate();
     const int frames = buffer.getNumSamples();
     const bool isBounce = pace.beginBlock(ExportDetector::Seconds(frames / sampleRate));
-    const juce::ScopeGuard endOfBlock{[this] { pace.endBlock(); }};
+    const juce::ScopeGuard endOfBlock{[this] { pace.endBlock(isNonRealtime()); }};
     const bool isOffline = isNonRealtime() || isBounce;
     if (isOffline && !renderer.isNonRealtime())
         missingContentReport->request();

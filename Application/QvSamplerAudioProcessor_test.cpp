@@ -248,6 +248,12 @@ TEST_F(ProcessorTest, AnExportThatTheHostDoesNotAnnounceIsRenderedOffline)
 
     processor.getExportDetector().restart(512);
     EXPECT_FALSE(isOfflineAfter(none));
+
+    processor.setNonRealtime(true);
+    for (int count = 0; count < 10; ++count)
+        EXPECT_TRUE(isOfflineAfter(none));
+    processor.setNonRealtime(false);
+    EXPECT_FALSE(isOfflineAfter(none)) << "after an announced export";
 }
 
 TEST_F(ProcessorTest, ANoteLockedToTheBeatIsOnTheBeatInAnnouncedAndUnannouncedExports)
