@@ -16,11 +16,14 @@ constexpr ExportDetector::Seconds memory{5.0};
 
 } // namespace
 
-void ExportDetector::restart(int announcedBlockLength)
+bool ExportDetector::restart(int announcedBlockLength)
 {
+    const bool hasRendered = blockEnd != Clock::time_point{};
+    const bool wasExporting = hasRendered && lead > clearLead;
     const bool isBounce = announcedBlockLength > std::exchange(usualBlockLength, announcedBlockLength);
     lead = isBounce ? 1.1 * clearLead : Seconds{};
     blockEnd = {};
+    return wasExporting;
 }
 
 bool ExportDetector::beginBlock(Seconds length)

@@ -32,7 +32,9 @@ public:
     /// Call this when the plug-in is created, and when the host announces a different block length. Don't call it while
     /// a block is being processed. If the new length is greater than the last one, the host is probably exporting.
     /// beginBlock() then returns true until the timing shows that the host isn't exporting.
-    void restart(int announcedBlockLength);
+    ///
+    /// Returns true if an export has just ended that beginBlock() had detected.
+    bool restart(int announcedBlockLength);
 
     /// Call this at the beginning of each block. Returns true if the host is exporting.
     bool beginBlock(Seconds length);

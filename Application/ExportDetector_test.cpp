@@ -66,8 +66,10 @@ TEST(ExportDetector, AfterASwitchToLongerBlocksAnExportIsAssumedUntilTheHostKeep
         Host host{.block = Seconds(8192 / 48000.0)};
         host.pace.restart(512);
         host.pace.restart(8192);
+        EXPECT_FALSE(host.pace.restart(512)) << "no block was exported";
+        host.pace.restart(8192);
         EXPECT_GE(host.play(Seconds(60), none, slowdown * host.block), Seconds(60)) << slowdown;
-        host.pace.restart(512);
+        EXPECT_TRUE(host.pace.restart(512)) << slowdown;
         EXPECT_EQ(host.play(host.block, none), none) << slowdown;
     }
     for (const double load : {0.01, 0.8})
@@ -76,6 +78,7 @@ TEST(ExportDetector, AfterASwitchToLongerBlocksAnExportIsAssumedUntilTheHostKeep
         host.pace.restart(512);
         host.pace.restart(1024);
         EXPECT_LT(host.play(Seconds(60), (1 - load) * host.block, load * host.block), Seconds(0.6)) << load;
+        EXPECT_FALSE(host.pace.restart(512)) << load;
     }
 }
 

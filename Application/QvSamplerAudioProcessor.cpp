@@ -180,6 +180,8 @@ void QvSamplerAudioProcessor::render(juce::AudioBuffer<float>& buffer, juce::Mid
     const bool isOffline = isNonRealtime() || isBounce;
     if (isOffline && !renderer.isNonRealtime())
         missingContentReport->request();
+    if (isOffline)
+        renderer.isExportAnnounced = isNonRealtime();
     renderer.setNonRealtime(isOffline);
 
     auto event = midi.begin();

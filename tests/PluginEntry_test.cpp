@@ -166,6 +166,9 @@ public:
         getPlugin().activate(handle);
     }
 
+    /// From now on, the plug-in can't tell from the host's messages whether the host is exporting.
+    void endFreewheeling() { isFreewheeling = 0; }
+
     int getLatency()
     {
         run(1);
@@ -398,6 +401,32 @@ TEST(PluginEntry, ActivatingStopsAllCurrentAndPendingNotes)
     instance.setUsualBlock(512);
     instance.run(512);
     EXPECT_GT(test::peak(instance.run(512)), 0.1) << "a new buffer size ends nothing";
+}
+
+TEST(PluginEntry, ANoteThatArdourCutsOffEndsWithTheBounceOfItsRegion)
+{
+    const juce::ScopedJuceInitialiser_GUI juce;
+    const test::TempDir folder;
+    const std::string project = makeToneProject(folder.path(), false);
+    Instance instance(1024);
+    instance.endFreewheeling();
+    instance.restore(project);
+    instance.run(1024);
+    std::vector<float> first;
+    for (int region = 0; region < 3; ++region)
+    {
+        instance.setUsualBlock(longestBlock);
+        instance.tellPosition(region, 0, 4, 4, 120);
+        instance.send({0x90, 60, 100}, 5000);
+        const auto sound = instance.run(longestBlock);
+        if (region == 0)
+            first.assign(sound.begin(), sound.end());
+        EXPECT_GT(test::peak(sound), 0.1) << region;
+        EXPECT_EQ(test::largestDifference(sound, first), 0) << region;
+        instance.setUsualBlock(1024);
+    }
+    for (int block = 0; block < 10; ++block)
+        EXPECT_EQ(test::peak(instance.run(1024)), 0) << block;
 }
 
 TEST(PluginEntry, AnInstanceCanBeCreatedWhileAnotherThreadDeletesTheLastOne)

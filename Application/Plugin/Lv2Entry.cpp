@@ -80,7 +80,8 @@ void run(LV2_Handle handle, std::uint32_t frames)
     juce_lv2_descriptor(0)->run(handle, frames);
 }
 
-/// Called when the user has changed the buffer size of the host. The host doesn't process blocks during this call.
+/// Called when the user has changed the buffer size of the host. Ardour also calls this before and after it bounces a
+/// region. The host doesn't process blocks during this call.
 std::uint32_t setOptions(LV2_Handle handle, const LV2_Options_Option* options)
 {
     const auto& instance = instances.get(handle);
@@ -88,7 +89,10 @@ std::uint32_t setOptions(LV2_Handle handle, const LV2_Options_Option* options)
     if (!frames)
         return LV2_OPTIONS_ERR_BAD_KEY;
     auto& processor = *instance.processor;
-    processor.getExportDetector().restart(*frames);
+    // When Ardour bounces a region, it doesn't send the note-offs of notes that end with the region. These notes
+    // mustn't continue in the next region.
+    if (processor.getExportDetector().restart(*frames))
+        processor.reset();
     if (processor.limitPreparedBlockLength(*frames))
         processor.prepareToPlay(processor.getSampleRate(), processor.getBlockSize());
     return LV2_OPTIONS_SUCCESS;

@@ -175,6 +175,12 @@ void QvInstrumentModel::resetAfterEngineRestart()
     }
 }
 
+std::optional<std::uint8_t> QvInstrumentModel::getControllerOfHeldKey(int channel) const
+{
+    const HeldSpecialKeys& held = midi->specialKeys[channel - 1];
+    return held.releaseKey ? std::optional(held.releaseController) : std::nullopt;
+}
+
 void QvInstrumentModel::readControllersFromEngine()
 {
     const auto channel = static_cast<std::uint8_t>(omniMode.get() ? 0 : std::clamp(midiChannel.get(), 0, 16));

@@ -87,7 +87,7 @@ public:
     void panic();
     /// Does the same as panic(), but also drops all waiting events, and the audio that was rendered ahead. Don't call
     /// processBlock() at the same time.
-    void resetPlayback();
+    virtual void resetPlayback();
 
     /// Thread-safe. Set this to true during an offline render. The renderer then waits until all samples are loaded, so
     /// that no note is missing.
