@@ -33,13 +33,14 @@ public:
     /// a block is being processed. If the new length is greater than the last one, the host is probably exporting.
     /// beginBlock() then returns true until the timing shows that the host isn't exporting.
     ///
-    /// Returns true if an export has just ended that beginBlock() had detected.
+    /// Returns true if beginBlock() had detected an export, and this export has ended now.
     bool restart(int announcedBlockLength);
 
     /// Call this at the beginning of each block. Returns true if the host is exporting.
     bool beginBlock(Seconds length);
     /// Set `isAnnounced` to true if the host has told the plug-in that it is exporting. Such a host also announces the
-    /// end of the export, so the speed of this block says nothing about the next ones.
+    /// end of the export. So this function then forgets how fast the last blocks were rendered. Otherwise, the
+    /// next blocks would still count as an export.
     void endBlock(bool isAnnounced = false);
 
 private:

@@ -49,7 +49,8 @@ public:
 
     std::int32_t addConSordinoBus();
     /// If notes of a removed patch are still fading out on the bus, the engine keeps the bus until another con-sordino
-    /// bus is added or removed. Otherwise, these notes would continue without the equaliser, which would be a click.
+    /// bus is added or removed. Otherwise, the notes would suddenly continue without the equaliser, and
+    /// the user would hear a click.
     void removeConSordinoBus(std::int32_t number);
     /// Call this if the engine no longer contains the con-sordino buses, for example after `initialize`. New buses can
     /// then use their numbers again. Doesn't remove any buses from the engine.

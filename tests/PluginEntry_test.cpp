@@ -166,7 +166,7 @@ public:
         getPlugin().activate(handle);
     }
 
-    /// From now on, the plug-in can't tell from the host's messages whether the host is exporting.
+    /// From now on, the host no longer announces its exports to the plug-in.
     void endFreewheeling() { isFreewheeling = 0; }
 
     int getLatency()

@@ -50,7 +50,8 @@ void MidiInputKeeper::look()
         input.device.setEnabled(false);
         return true;
     };
-    // The listeners release the notes of closed inputs. Call them now, because an input may be opened again below.
+    // The listeners release the notes of closed inputs. Call them now. Otherwise, if an input is opened again below,
+    // they wouldn't notice that it was closed.
     if (std::erase_if(present, closeIfLost) > 0)
         manager.dispatchPendingMessages();
     for (const auto& device : found)

@@ -27,7 +27,7 @@ void announceNewPort(snd_seq_addr_t port)
 } // namespace
 
 // These functions replace those of the system and of the ALSA library, and imitate a computer on which only Rosegarden
-// is running. In the other tests of this program, the computer has no MIDI inputs.
+// is running. For the other tests of this test program, the computer has no MIDI inputs.
 
 extern "C" int access(const char* path, int mode) noexcept
 {

@@ -46,16 +46,18 @@ void end_note(const velmo_sfz_voice& voice, const velmo_sfz_patch& patch, int64_
             velmo_sfz_voice_fade_out(layer, velmo_sfz_quick_fade_seconds, patch.mixer->sample_rate);
 }
 
-/// Returns true if the note of `later` has cut off `earlier` while it was late (see the opcode `off_by`). Silent layers
-/// of a crossfade don't count, because the audible layers of the note may still be waiting for their samples.
+/// Returns true if the sample of `earlier` wasn't loaded in time, and the note of `later` has cut off `earlier` (see
+/// the opcode `off_by`). Returns false if `later` is a silent layer of a crossfade. The note then isn't heard yet,
+/// because its audible layers may still be waiting for their samples.
 bool has_cut_off(const velmo_sfz_voice& later, const velmo_sfz_voice& earlier)
 {
     return earlier.first_cut_off <= later.event_number && later.event_number <= earlier.last_cut_off &&
            later.crossfade_gain > 0;
 }
 
-/// Returns true if both voices play the same key, and `earlier` has started so late that it has played for less than
-/// half of the planned time when `later` starts.
+/// Call this when `later` starts. Returns true if both voices play the same key, and `earlier` has started so late that
+/// the two starts are less than half as far apart as planned. Returns false for the notes of a chord, which start
+/// within `simultaneous_frames`.
 bool has_only_just_started(const velmo_sfz_voice& earlier, const velmo_sfz_voice& later, int64_t simultaneous_frames)
 {
     const int64_t planned_time = later.start_time - earlier.start_time;

@@ -52,8 +52,8 @@ void velmo_sfz_patch_end_released_notes(velmo_sfz_patch* patch, int64_t now);
 /// until the next note begins.
 bool velmo_sfz_patch_has_auto_sustain(const velmo_sfz_patch& patch, uint8_t key);
 
-/// Ends the notes that only auto sustain holds, and pauses auto sustain until the next note. Call this at a note-on,
-/// and at the MIDI message "all notes off".
+/// Ends the notes that only auto sustain holds. Auto sustain then pauses until velmo_sfz_patch_note_on starts it again.
+/// Call this at the MIDI message "all notes off".
 void velmo_sfz_patch_end_auto_sustain(velmo_sfz_patch* patch, int64_t now);
 
 /// Quickly fades out all notes of this MIDI channel, without playing their release sounds. All keys of the channel then

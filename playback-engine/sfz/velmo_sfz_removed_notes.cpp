@@ -27,8 +27,8 @@ velmo_sfz_patch* find_fading_patch(velmo_sfz_player* player, uint32_t destinatio
     return patch;
 }
 
-/// Prepares a voice for a fading patch, whose settings all have their default values. The voice takes over the volume,
-/// the pan and the tune of its old patch, so that its sound doesn't change.
+/// Starts the fade-out of a voice, and prepares the voice for a fading patch. All settings of the fading patch have
+/// their default values. So the voice itself takes over the volume, the pan and the tune of its old patch.
 void leave_patch(velmo_sfz_voice* voice, const velmo_sfz_patch& patch)
 {
     const velmo_sfz_patch_state& state = patch.runtime;

@@ -1,9 +1,9 @@
 // Lets the notes of a removed patch fade out. Without this, they would end with a click.
 //
 // The player has some patches without regions, its *fading patches*. When a patch is removed, its voices move to one of
-// them, and the audio thread continues to render them for a few milliseconds. So the caller, who holds the mixer lock,
-// neither waits nor renders. The memory of the removed patch can be freed at once, because a voice has copied all
-// values that it needs, and keeps its audio file open.
+// them, and the audio thread continues to render them for a few milliseconds. So the thread that removes the patch, and
+// holds the mixer lock, doesn't have to wait until the notes have faded out. The memory of the removed patch can be
+// freed at once, because a voice has copied all values that it needs, and keeps its audio file open.
 #pragma once
 
 #include <cstdint>

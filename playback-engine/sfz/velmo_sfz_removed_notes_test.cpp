@@ -1,4 +1,4 @@
-// Tests that the notes of a removed patch fade out, and that nothing else is heard of this patch.
+// Tests that the notes of a removed patch fade out, and that the patch is silent afterwards.
 #include "sfz/velmo_sfz_removed_notes.h"
 
 #include "sfz/velmo_sfz_voice_list.h"

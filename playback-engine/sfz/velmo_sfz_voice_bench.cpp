@@ -129,8 +129,8 @@ void FilteredVoicesWithVibrato(benchmark::State& state)
 }
 BENCHMARK(FilteredVoicesWithVibrato)->Arg(2000);
 
-/// Measures how long the mixer is locked while a patch is removed whose voices are playing. The audio thread has to
-/// wait during this time. It should be much shorter than a block.
+/// Measures how long the mixer is locked while a patch with playing voices is removed. The audio thread has to wait
+/// during this time. It should be much shorter than a block.
 void RemovePlayingPatch(benchmark::State& state)
 {
     TestPlayer player({.blockFrames = blockFrames, .cachePages = 65536});

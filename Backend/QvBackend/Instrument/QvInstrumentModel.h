@@ -425,8 +425,8 @@ public:
     /// Call this after the engine has ended all notes and reset its controllers. Forgets the held keys, and calls
     /// readControllersFromEngine().
     void resetAfterEngineRestart();
-    /// If the user holds a special key on this channel that moves a controller, returns the controller. See
-    /// pressSpecialKey(). Call this while the MIDI mutex is locked.
+    /// Some special keys move a controller while they are held, see pressSpecialKey(). If the user holds one of them on
+    /// this channel, returns its controller. Call this while the MIDI mutex is locked.
     std::optional<std::uint8_t> getControllerOfHeldKey(int channel) const;
     /// Updates `modWheelValue`, `pitchWheelValue` and `polyMapPerformanceValue` to the current values on the
     /// instrument's channel, which the engine remembers. Thread-safe.

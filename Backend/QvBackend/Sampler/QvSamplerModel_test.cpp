@@ -158,7 +158,7 @@ TEST_F(SamplerModelTest, NotesFadeOutWhateverRemovesTheirPatches)
         {"delete the articulation", [&] { model.instruments.at(0)->removeArticulation(getArticulation()); }},
         {"open another project", [&] { model.reset(); }},
     };
-    // Don't wait for the preloader, because it always pauses for a second first.
+    // Normally, the preloader waits for a second before it starts. Don't wait in this test.
     model.getPreloader().preloadTime.set(0);
     const auto isHeard = [&] { return model.getRenderer().getVolumeLevelForChannel(0) > -30; };
     for (const bool isConSordino : {false, true})

@@ -16,7 +16,8 @@ constexpr std::chrono::milliseconds housekeepingInterval{250};
 /// Before patches are loaded again, the engine's streaming threads have to close the old files. `removalPatience` is
 /// the longest time to wait for this, and `removalRetryInterval` is the time between two attempts to remove the files.
 constexpr std::chrono::milliseconds removalPatience{2000}, removalRetryInterval{5};
-/// If the notes of removed patches haven't faded out after this time, the host isn't requesting any audio.
+/// The notes of removed patches fade out within 10 ms. If they are still playing after this time, the host has probably
+/// stopped requesting audio.
 constexpr std::chrono::milliseconds fadeOutPatience{300};
 /// The audio thread has to wait while files are removed from the engine. So the files of a large instrument are removed
 /// in several portions. During the pauses, the audio thread can render a block.
@@ -217,7 +218,8 @@ bool QvPreloaderModel::removeUnreferencedFiles()
     std::unique_lock lock(taskMutex);
     auto uses = std::exchange(endingUses, {});
     lock.unlock();
-    // Notes that can't fade out would keep their files in use.
+    // If the host doesn't request any audio, the notes of removed patches can't fade out. So end them here. Otherwise,
+    // their files would stay in use.
     if (Clock::now() - restartStamp.load() > fadeOutPatience)
         engine.sfzPlayerGeneratorEndRemovedNotes(Engine::sfzPlayerName);
     if (removeInPortions())

@@ -154,8 +154,9 @@ private:
 
     void addOwnMidi(juce::MidiBuffer& midi, int frameCount) final;
 
-    /// When a project is closed, its notes fade out. Call this before the renderer drops the audio that the host hasn't
-    /// received yet. If no instrument is loaded any more, waits until the host has received the end of these notes.
+    /// If the last project has just been closed, waits until its notes have faded out, and the host has received this
+    /// sound. Call this before the renderer drops the audio that it has rendered ahead. Otherwise, the notes would end
+    /// with a click. Returns immediately if an instrument is loaded.
     void waitForLastNotes() const;
     void configureStreaming();
     void setEngineSampleRate(std::uint32_t rate);

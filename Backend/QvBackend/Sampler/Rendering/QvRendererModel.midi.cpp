@@ -30,8 +30,8 @@ constexpr int resetController = 121;
 /// Stands for the pitch wheel in functions that otherwise expect the controller number of a pedal.
 constexpr int pitchWheel = -1;
 
-/// Returns true if the controller keeps its position when the host resets the plug-in. Pedals return to rest, because
-/// the host may not send their release. Controllers from 120 are commands, such as "all notes off".
+/// Returns true if the controller keeps its position when the host resets the plug-in. Pedals (64 to 69) are released,
+/// because the host may not release them later. Controllers above 119 are commands, such as "all notes off".
 constexpr bool isLasting(int controller)
 {
     return controller < 64 || (controller > 69 && controller < 120);
