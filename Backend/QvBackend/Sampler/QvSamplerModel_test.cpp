@@ -204,6 +204,24 @@ TEST_F(SamplerModelTest, NotesThatCannotFadeOutDoNotKeepTheirFilesInUse)
     EXPECT_NO_THROW(pageSize.set(2 * pageSize.get()));
 }
 
+TEST_F(SamplerModelTest, NotesThatCannotFadeOutAreNotHeardWhenTheHostContinues)
+{
+    model.getRenderer().latencyBufferCount.set(0);
+    // The second instrument uses the same files. So after the removal of the first one, no file can be removed.
+    for (const int channel : {1, 2})
+    {
+        const auto instrument = addPlaying("a", 200.0);
+        instrument->omniMode.set(false);
+        instrument->midiChannel.set(channel);
+    }
+    noteOn();
+    ASSERT_GT(test::peak(render(2048)[0]), 0.1);
+    model.removeInstrument(model.instruments.at(0));
+    EXPECT_TRUE(test::waitUntil(
+        [&] { return model.getEngine().sfzPlayerGeneratorGetActiveVoiceCount(Engine::sfzPlayerName) == 0; }));
+    EXPECT_EQ(test::peak(render(2048)[0]), 0);
+}
+
 TEST_F(SamplerModelTest, AShortNoteDoesNotBreakOffIfTheHostReceivesItLater)
 {
     const auto instrument = addPlaying("a", 200.0);

@@ -219,9 +219,13 @@ bool QvPreloaderModel::removeUnreferencedFiles()
     auto uses = std::exchange(endingUses, {});
     lock.unlock();
     // If the host doesn't request any audio, the notes of removed patches can't fade out. So end them here. Otherwise,
-    // their files would stay in use.
-    if (Clock::now() - restartStamp.load() > fadeOutPatience)
-        engine.sfzPlayerGeneratorEndRemovedNotes(Engine::sfzPlayerName);
+    // their files would stay in use. Patches are only removed while the writer lock is held. So no notes can begin to
+    // fade out between the check and the call.
+    {
+        const std::lock_guard writer(engine.getWriterPriorityLock());
+        if (Clock::now() - restartStamp.load() > fadeOutPatience)
+            engine.sfzPlayerGeneratorEndRemovedNotes(Engine::sfzPlayerName);
+    }
     if (removeInPortions())
         return true;
     lock.lock();
@@ -254,8 +258,11 @@ std::chrono::milliseconds QvPreloaderModel::runHousekeeping()
     const bool shouldRemoveFiles = engine.isInitialized() && hasUnreferencedFiles.exchange(false);
     const auto tidyEngine = [&]
     {
-        // If a voice or a worker is still reading a file, try again in the next pass.
-        if (shouldRemoveFiles && !removeUnreferencedFiles())
+        // If a voice or a worker is still reading a file, try again in the next pass. Also try again if notes of
+        // removed patches may still be fading out, even if other patches use the same files. Otherwise, if the host has
+        // stopped requesting audio, the rest of these notes would be heard when it continues.
+        const bool mayBeFadingOut = Clock::now() - restartStamp.load() <= fadeOutPatience;
+        if (shouldRemoveFiles && (!removeUnreferencedFiles() || mayBeFadingOut))
             hasUnreferencedFiles = true;
         else if (shouldRemoveFiles && engine.getAudioFileCount() == 0)
             freedMemory.returnMemorySoon();
