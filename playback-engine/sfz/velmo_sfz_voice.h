@@ -148,10 +148,9 @@ struct velmo_sfz_voice
     float off_release;
     uint32_t minimum_interactive_voices;
 
-    // If the sample of this voice wasn't loaded in time, and later notes have cut off the voice, these are the numbers
-    // of the first and the last event that did so. Otherwise, they are 0.
-    uint64_t first_cut_off;
-    uint64_t last_cut_off;
+    /// If the sample of this voice wasn't loaded in time, this contains one bit for each later event that has cut off
+    /// the voice (see velmo_sfz_voice_get_event_bit). Otherwise, it is 0.
+    uint64_t cut_off_events;
 
     velmo_sfz_level_match level_match;
     velmo_sfz_voice_tempo tempo;
