@@ -3,6 +3,7 @@
 #include "mixer/velmo_mixer.h"
 #include "sfz/velmo_sfz_notes.h"
 #include "sfz/velmo_sfz_patch.h"
+#include "sfz/velmo_sfz_player_record.h"
 #include "sfz/velmo_sfz_voice.h"
 
 #include <cstdlib>
@@ -31,6 +32,11 @@ bool is_worth_waiting_for(const velmo_sfz_voice& voice, const velmo_sfz_patch& p
     return voice.hold != velmo_sfz_hold::pedal || (velmo_sfz_patch_has_auto_sustain(patch, voice.key) && !has_pedal);
 }
 
+int64_t get_longest_delay(const velmo_sfz_patch& patch)
+{
+    return velmo_sfz_frames_from_seconds(longest_delay_seconds, patch.mixer->sample_rate);
+}
+
 /// Returns true if both voices play notes of the same key, or if both play release sounds of such notes.
 bool have_same_key(const velmo_sfz_voice& first, const velmo_sfz_voice& second)
 {
@@ -46,9 +52,55 @@ void end_note(const velmo_sfz_voice& voice, const velmo_sfz_patch& patch, int64_
             velmo_sfz_voice_fade_out(layer, velmo_sfz_quick_fade_seconds, patch.mixer->sample_rate);
 }
 
-/// Returns true if the sample of `earlier` wasn't loaded in time, and the note of `later` has cut off `earlier` (see
-/// the opcode `off_by`). Returns false if `later` is a silent layer of a crossfade. The note then isn't heard yet,
-/// because its audible layers may still be waiting for their samples.
+/// Calls `examine` for the voices of this patch, and then for those of all other patches that play the same phrase.
+/// These are the other microphone positions, and the articulations that share a legato line (see velmo_sfz_line.h).
+/// Stops when `examine` returns true, and then also returns true.
+///
+/// Skips other patches that are muted, because their notes aren't heard. If this patch is muted, only examines its own
+/// voices.
+template <typename Predicate>
+bool find_in_phrase(const velmo_sfz_patch& patch, Predicate examine)
+{
+    const auto search = [&](const velmo_sfz_patch& searched)
+    {
+        velmo_sfz_voice* voice = searched.runtime.first_voice;
+        while (voice && !examine(voice))
+            voice = voice->next;
+        return voice != nullptr;
+    };
+    const auto plays_same_phrase = [&](const velmo_sfz_patch& other)
+    {
+        return &other != &patch && !((patch.settings.state | other.settings.state) & velmo_sfz_patch_muted) &&
+               (other.runtime.line == patch.runtime.line || velmo_sfz_patch_shares_articulation(other, patch));
+    };
+    bool is_found = search(patch);
+    for (velmo_sfz_patch* other = patch.player->first_listed; other && !is_found; other = other->runtime.next_listed)
+        is_found = plays_same_phrase(*other) && search(*other);
+    return is_found;
+}
+
+/// Requests the first frames of the sample. Returns true if they are loaded.
+bool is_loaded(velmo_sfz_voice* voice, double sample_rate)
+{
+    return voice->has_sample || velmo_sfz_playhead_prepare(&voice->playhead, sample_rate) == velmo_stream_status::ready;
+}
+
+/// Returns true if a legato transition leads to a note that can't start yet, because its samples aren't loaded.
+bool leads_to_late_note(const velmo_sfz_voice& transition, const velmo_sfz_patch& patch)
+{
+    bool has_note = false;
+    const auto is_heard = [&](velmo_sfz_voice* other)
+    {
+        if (other->event_number != transition.event_number || other->is_release || other->crossfade_gain == 0)
+            return false;
+        has_note |= !other->is_transition;
+        return other->has_begun || (!other->is_transition && is_loaded(other, patch.mixer->sample_rate));
+    };
+    return !find_in_phrase(patch, is_heard) && has_note;
+}
+
+/// Returns true if `earlier` is late, and the note of `later` has cut it off (see the opcode `off_by`). Returns false
+/// if `later` is a silent layer of a crossfade. `earlier` then continues until an audible layer of the new note starts.
 bool has_cut_off(const velmo_sfz_voice& later, const velmo_sfz_voice& earlier)
 {
     return (earlier.cut_off_events & velmo_sfz_voice_get_event_bit(later)) != 0 &&
@@ -65,16 +117,43 @@ bool has_only_just_started(const velmo_sfz_voice& earlier, const velmo_sfz_voice
            2 * earlier.age < planned_time;
 }
 
+/// Returns true if the note before a legato transition is so late that it has hardly been heard: it has played for less
+/// than half as long as planned.
+bool follows_late_note(const velmo_sfz_voice& transition, const velmo_sfz_patch& patch)
+{
+    const auto is_late = [&](const velmo_sfz_voice* other)
+    { return has_cut_off(transition, *other) && 2 * other->age < transition.start_time - other->start_time; };
+    return find_in_phrase(patch, is_late);
+}
+
 } // namespace
+
+bool velmo_sfz_voice_check_wait_for_note(velmo_sfz_voice* voice, const velmo_sfz_patch& patch, int64_t time)
+{
+    if (!voice->is_transition || voice->waits_for_note ||
+        time - patch.player->last_late_time > get_longest_delay(patch) ||
+        !(voice->is_late || follows_late_note(*voice, patch)) || !leads_to_late_note(*voice, patch))
+        return voice->waits_for_note;
+    // Each layer of a note can have its own transition. Let all of them wait, so that this search isn't repeated for
+    // each transition.
+    const auto wait = [&](velmo_sfz_voice* other)
+    {
+        other->waits_for_note |=
+            other->is_transition && !other->has_begun && other->event_number == voice->event_number;
+        return false;
+    };
+    find_in_phrase(patch, wait);
+    return voice->waits_for_note;
+}
 
 void velmo_sfz_voice_limit_delay(velmo_sfz_voice* voice, velmo_sfz_patch& patch, int64_t time)
 {
     if (voice->start_time < time)
     {
         voice->is_late = true;
-        patch.runtime.last_late_time = time;
+        patch.player->last_late_time = time;
     }
-    const int64_t first_start = time - velmo_sfz_frames_from_seconds(longest_delay_seconds, patch.mixer->sample_rate);
+    const int64_t first_start = time - get_longest_delay(patch);
     if (voice->start_time >= first_start)
         return;
     if (is_worth_waiting_for(*voice, patch))
@@ -88,14 +167,12 @@ void velmo_sfz_voice_end_late_notes(velmo_sfz_voice* voice, const velmo_sfz_patc
     const double sample_rate = patch.mixer->sample_rate;
     const auto can_start = [&](velmo_sfz_voice* other)
     {
-        return other->start_time < time && other->end > 0 &&
-               (other->has_sample ||
-                velmo_sfz_playhead_prepare(&other->playhead, sample_rate) == velmo_stream_status::ready);
+        return other->start_time < time && other->end > 0 && is_loaded(other, sample_rate) &&
+               !velmo_sfz_voice_check_wait_for_note(other, patch, time);
     };
-    if (voice->cut_off_events != 0)
-        for (velmo_sfz_voice* other = voice->next; other && voice->end > 0; other = other->next)
-            if (has_cut_off(*other, *voice) && can_start(other))
-                voice->end = 0;
+    const auto replaces_voice = [&](velmo_sfz_voice* other) { return has_cut_off(*other, *voice) && can_start(other); };
+    if (voice->cut_off_events != 0 && find_in_phrase(patch, replaces_voice))
+        voice->end = 0;
 
     // Thousands of voices can be late. To save time, only search for repetitions if the key was pressed twice within a
     // second. Notes that are further apart can't start almost together, because no note is late by more than
@@ -125,15 +202,25 @@ void velmo_sfz_voice_replace_late_notes(const velmo_sfz_voice& voice, velmo_sfz_
     const double sample_rate = patch.mixer->sample_rate;
     // Hundreds of voices can start together, for example when a pedal is released. To save time, only search for late
     // notes if a voice was late recently, and only once for each event, because all its voices replace the same notes.
-    if (now - state.last_late_time > velmo_sfz_frames_from_seconds(longest_delay_seconds, sample_rate) ||
-        voice.crossfade_gain == 0 || state.last_replacing_event == voice.event_number)
+    if (now - patch.player->last_late_time > get_longest_delay(patch) || voice.crossfade_gain == 0 ||
+        state.last_replacing_event == voice.event_number)
         return;
     state.last_replacing_event = voice.event_number;
 
-    const int64_t simultaneous_frames = velmo_sfz_frames_from_seconds(simultaneous_seconds, sample_rate);
-    for (velmo_sfz_voice* other = state.first_voice; other != &voice; other = other->next)
+    const auto replace = [&](velmo_sfz_voice* other)
+    {
         if (has_cut_off(voice, *other))
             velmo_sfz_voice_end_delay(other, sample_rate);
-        else if (!voice.is_late && !voice.is_release && has_only_just_started(*other, voice, simultaneous_frames))
+        if (other->event_number == voice.event_number)
+            other->waits_for_note = false;
+        return false;
+    };
+    find_in_phrase(patch, replace);
+
+    if (voice.is_late || voice.is_release)
+        return;
+    const int64_t simultaneous_frames = velmo_sfz_frames_from_seconds(simultaneous_seconds, sample_rate);
+    for (velmo_sfz_voice* other = state.first_voice; other != &voice; other = other->next)
+        if (!has_cut_off(voice, *other) && has_only_just_started(*other, voice, simultaneous_frames))
             velmo_sfz_voice_fade_out(other, velmo_sfz_quick_fade_seconds, sample_rate);
 }

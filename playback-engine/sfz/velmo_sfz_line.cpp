@@ -34,11 +34,6 @@ bool can_be_left(const velmo_sfz_receiver& receiver)
                                                            : receiver.continues_in_other_patch;
 }
 
-bool are_of_one_articulation(const velmo_sfz_patch& patch, const velmo_sfz_patch& other)
-{
-    return patch.settings.articulation != 0 && patch.settings.articulation == other.settings.articulation;
-}
-
 /// Called for each new note. Two active articulations can share a legato line. If one of them plays the current note of
 /// the line, but only the other one has regions for the new note, the user probably plays a separate phrase with each
 /// hand. So the articulations get separate lines.
@@ -50,7 +45,7 @@ void separate_lines_of_articulations(std::span<const velmo_sfz_receiver> receive
             continue;
         for (const velmo_sfz_receiver& receiver : receivers)
             if (continues_line(receiver, note) && receiver.patch->runtime.line == other.patch->runtime.line &&
-                !are_of_one_articulation(*receiver.patch, *other.patch))
+                !velmo_sfz_patch_shares_articulation(*receiver.patch, *other.patch))
                 velmo_sfz_patch_leave_line(receiver.patch);
     }
 }

@@ -97,6 +97,12 @@ inline uint32_t velmo_sfz_patch_get_audio_file(const velmo_sfz_patch* patch, con
     return patch->content.samples[region->sample].audio_file;
 }
 
+/// Returns true if both patches are microphone positions of the same articulation.
+inline bool velmo_sfz_patch_shares_articulation(const velmo_sfz_patch& patch, const velmo_sfz_patch& other)
+{
+    return patch.settings.articulation != 0 && patch.settings.articulation == other.settings.articulation;
+}
+
 /// Creates an empty patch that doesn't belong to an SFZ player yet. Returns null if memory runs out. Needs no lock.
 [[nodiscard]] velmo_sfz_patch* velmo_sfz_patch_create(velmo_mixer* mixer, uint32_t load_flags);
 

@@ -54,9 +54,8 @@ struct velmo_sfz_patch_state
     velmo_sfz_voice* last_voice = nullptr;
     uint32_t voice_count = 0;
 
-    // velmo_sfz_voice_replace_late_notes uses these two values to save time.
-    int64_t last_late_time = -velmo_sfz_never; ///< When a voice last had to wait for its sample.
-    uint64_t last_replacing_event = 0;         ///< The last event for which the function has searched for late notes.
+    /// The last event for which velmo_sfz_voice_replace_late_notes has searched for late notes.
+    uint64_t last_replacing_event = 0;
 
     // The player has a linked list of all patches with voices, so it needn't check the silent patches for each buffer.
     bool is_listed = false;

@@ -86,6 +86,8 @@ struct velmo_sfz_player
     int64_t next_line_return; ///< The earliest `return_time` of all legato lines (see velmo_sfz_line.h).
     int64_t last_line_return;
 
+    int64_t last_late_time; ///< The last time when a voice was late (see velmo_sfz_late_notes.h).
+
     /// The time of the first frame in the current buffer, in frames since the player was created or reset.
     int64_t clock;
     /// The audio of all patches that play into the bus of the player's generator. Null if no such patch has played in

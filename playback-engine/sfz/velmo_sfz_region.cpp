@@ -140,7 +140,7 @@ void add_choosing_controllers(velmo_sfz_region_table* table, const velmo_sfz_reg
 void add_to_summary(velmo_sfz_region_table* table, const draft& compiled)
 {
     const velmo_sfz_region& region = compiled.region;
-    table->has_transitions |= region.last_note_interval != velmo_sfz_no_interval;
+    table->has_transitions |= velmo_sfz_region_is_transition(region);
     table->has_sequence_length[region.seq_length] = true;
     table->greatest_sequence_length = std::max(table->greatest_sequence_length, region.seq_length);
 

@@ -76,6 +76,12 @@ inline bool velmo_sfz_region_is_release(const velmo_sfz_region& region)
     return region.trigger == velmo_sfz_trigger_release || region.trigger == velmo_sfz_trigger_release_key;
 }
 
+/// Returns true if the region is a legato transition, which connects two notes.
+inline bool velmo_sfz_region_is_transition(const velmo_sfz_region& region)
+{
+    return region.last_note_interval != velmo_sfz_no_interval;
+}
+
 struct velmo_sfz_region_table
 {
     velmo_vector<velmo_sfz_region> regions; ///< In the order of the SFZ text.

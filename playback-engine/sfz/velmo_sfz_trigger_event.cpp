@@ -8,11 +8,6 @@
 namespace
 {
 
-bool is_transition(const velmo_sfz_region& region)
-{
-    return region.last_note_interval != velmo_sfz_no_interval;
-}
-
 bool trigger_fits(const velmo_sfz_region& region, const velmo_sfz_trigger_event& strike)
 {
     switch (region.trigger)
@@ -36,7 +31,7 @@ bool note_fits(const velmo_sfz_region& region, const velmo_sfz_trigger_event& st
 
 bool history_fits(const velmo_sfz_region& region, const velmo_sfz_trigger_event& strike)
 {
-    return (!is_transition(region) || strike.interval == region.last_note_interval) &&
+    return (!velmo_sfz_region_is_transition(region) || strike.interval == region.last_note_interval) &&
            region.last_note_time.contains(static_cast<float>(strike.since_last_note)) &&
            region.last_same_note_time.contains(static_cast<float>(strike.since_same_note)) &&
            (region.sw_previous == velmo_sfz_no_key || strike.note->previous_key == region.sw_previous);
@@ -87,7 +82,7 @@ bool has_transition(const velmo_sfz_patch& patch, const velmo_sfz_trigger_event&
 {
     const velmo_sfz_region_table& table = patch.content.regions;
     const auto is_answering_transition = [&](uint32_t index)
-    { return is_transition(table.regions[index]) && answers(patch, table.regions[index], strike); };
+    { return velmo_sfz_region_is_transition(table.regions[index]) && answers(patch, table.regions[index], strike); };
     return strike.interval &&
            std::ranges::any_of(velmo_sfz_region_table_find(&table, false, strike.note->key, strike.velocity),
                                is_answering_transition);
@@ -113,14 +108,17 @@ void cut_off(velmo_sfz_voice* voice, const velmo_sfz_patch& patch, int64_t now)
         voice->cut_off_events |= uint64_t{1} << patch.player->event_number % 64;
 }
 
-/// Called if the region belongs to a group that cuts off the voice. Returns true if the voice continues anyway. A
-/// legato transition only cuts off notes that are still held. A release sound doesn't cut off its own note, or another
-/// release sound of this note.
+/// Called if the region belongs to a group that cuts off the voice. Returns true if the voice continues anyway.
+///
+/// A release sound doesn't cut off its own note, or another release sound of this note. A legato transition only cuts
+/// off notes that are still held, and late notes that should already be over: notes that were released before they
+/// began, and notes that another note has cut off. Otherwise, they would play after the transition.
 bool is_exempt_from_cut_off(const velmo_sfz_voice& voice, const velmo_sfz_region& region,
                             const velmo_sfz_trigger_event& strike)
 {
     if (strike.kind == velmo_sfz_trigger_event_kind::note_on)
-        return is_transition(region) && voice.hold == velmo_sfz_hold::nothing;
+        return velmo_sfz_region_is_transition(region) && voice.hold == velmo_sfz_hold::nothing &&
+               voice.cut_off_events == 0 && (voice.has_begun || !voice.is_late);
     return voice.key == strike.note->key && (!voice.is_release || voice.start_time > strike.note->time);
 }
 
@@ -164,7 +162,7 @@ bool play_region(velmo_sfz_patch* patch, const velmo_sfz_region& region, const v
     velmo_sfz_sound sound;
     velmo_sfz_sound_initialize(&sound, &patch->content.sections, &region, strike.velocity);
     replace_voices(patch, region, sound, strike);
-    const velmo_sfz_trigger_event_scope other_kind = is_transition(region)
+    const velmo_sfz_trigger_event_scope other_kind = velmo_sfz_region_is_transition(region)
                                                          ? velmo_sfz_trigger_event_scope::without_transitions
                                                          : velmo_sfz_trigger_event_scope::transitions_only;
     const bool only_cuts = strike.scope == velmo_sfz_trigger_event_scope::nothing || strike.scope == other_kind;
@@ -193,7 +191,7 @@ bool play_regions(velmo_sfz_patch* patch, const velmo_sfz_trigger_event& strike,
         started |= play_region(patch, region, strike);
         // Store the round robin position of this note. The note may also play regions without a round robin. Their
         // `seq_position` is 1, so use the greatest value.
-        if (!is_note_off && !is_transition(region))
+        if (!is_note_off && !velmo_sfz_region_is_transition(region))
             patch->runtime.played_position = std::max<uint8_t>(patch->runtime.played_position, region.seq_position);
     }
     return started;

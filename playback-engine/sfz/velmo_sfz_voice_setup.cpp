@@ -355,6 +355,7 @@ void velmo_sfz_voice_initialize(velmo_sfz_voice* voice, const velmo_sfz_patch& p
 
     *voice = {};
     voice->section = region.section;
+    voice->is_transition = velmo_sfz_region_is_transition(region);
     set_up_note(voice, read, mode);
     set_up_envelopes_and_lfos(voice, read);
     set_up_level(voice, read);
