@@ -254,6 +254,16 @@ TEST(SfzRoundRobin, ANoteAtOneMicrophoneAdvancesTheRoundRobinOfTheWholeArticulat
     }
 }
 
+TEST(SfzKeySwitches, TheLastKeySwitchStillAppliesAfterAStop)
+{
+    LetteredPlayer player;
+    player.loadRegions("lokey=48 [a sw_last=24 [b sw_last=25");
+    player.play({on(25), off(25)});
+    player.stop();
+    player.start();
+    EXPECT_EQ(player.play({on(60)}), "b");
+}
+
 TEST(SfzRoundRobin, RestartsOnRequestAndAfterTheConfiguredPause)
 {
     LetteredPlayer player;

@@ -96,8 +96,10 @@ void velmo_sfz_player_reset_runtime_state(velmo_sfz_player* player)
     {
         velmo_sfz_player_close_patch_voices(player, patch);
         const std::optional<uint8_t> variation = patch->runtime.patch_variation;
+        const std::optional<uint8_t> last_switch = patch->runtime.last_switch;
         velmo_sfz_patch_state_initialize(&patch->runtime);
         patch->runtime.patch_variation = variation;
+        patch->runtime.last_switch = last_switch;
     }
 
     velmo_vector_clear(&player->inputs);
