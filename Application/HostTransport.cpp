@@ -56,6 +56,11 @@ PlaybackInfo HostTransport::beginBlock(const std::optional<ReportedPosition>& to
     return position;
 }
 
+bool HostTransport::runsOn(const std::optional<ReportedPosition>& told) const
+{
+    return song.isPlaying && (!told || (std::abs(told->speed) > 0.0 && isClose(told->time, time, jump)));
+}
+
 void HostTransport::follow(const ReportedPosition& told)
 {
     const bool runsOn = song.isPlaying && isClose(told.time, time, jump);

@@ -53,6 +53,11 @@ public:
     /// Returns the position at the beginning of a block, or of a part of it. `told` is what the host has reported for
     /// this moment, if anything. `seconds` is the duration of the block or part. `isOffline` is true during an export.
     PlaybackInfo beginBlock(const std::optional<ReportedPosition>& told, double seconds, bool isOffline = false);
+    /// Returns true if the host was playing in the last block.
+    bool isPlaying() const { return song.isPlaying; }
+    /// Call this before beginBlock(), with the same report. Returns true if the host was playing in the last block, and
+    /// now continues without a stop or a jump.
+    bool runsOn(const std::optional<ReportedPosition>& told) const;
 
 private:
     struct Meter

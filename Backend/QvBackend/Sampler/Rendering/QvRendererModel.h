@@ -39,6 +39,12 @@ public:
     /// their former positions, even if the host doesn't reset the plug-in. The end of other exports is noticed too late
     /// for this, because the user may already have moved a controller.
     std::atomic<bool> isExportAnnounced{false};
+    /// Set this to true to end all notes before the next events. Scripts don't receive note-offs for these notes,
+    /// because they may respond with new notes. Pedals stay pressed, because an export may
+    /// begin with a pressed pedal.
+    std::atomic<bool> mustEndNotes{false};
+    /// Set this to true to release all pedals and pitch wheels before the next events.
+    std::atomic<bool> mustReleasePedals{false};
 
     /// If true, mapping rules whose target is controller 11 (expression) aren't applied.
     Property<bool> disableExpressionCC{false};
@@ -118,7 +124,9 @@ private:
     void endAutoSustain(int channel, int samplePosition);
     void sendToInstrument(QvInstrumentModel& instrument, const juce::MidiMessage& message, int samplePosition,
                           SentTranspositions& sent);
+    void endNotesButKeepPedals();
     void releaseControls(bool canMoveBack);
+    void addPositions(int control, std::vector<juce::MidiMessage>& positions) const;
     int getPosition(int control, int channel) const;
     void moveControl(const juce::MidiMessage& position);
     void forgetFormerPosition(const juce::MidiMessage& movement);
