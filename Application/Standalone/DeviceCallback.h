@@ -38,8 +38,6 @@ public:
     bool isOutdated(juce::AudioIODevice& device);
 
 private:
-    void renderBlock(int frames);
-
     juce::AudioProcessor& processor;
     MidiInputKeys inputKeys;
     MidiInputQueue midiInputs;
