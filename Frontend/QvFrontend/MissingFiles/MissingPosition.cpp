@@ -1,5 +1,6 @@
 #include "QvFrontend/MissingFiles/MissingPosition.h"
 
+#include "Drives.h"
 #include "QvBackend/Files/MicPosition/DocumentPath.h"
 #include "QvBackend/Files/MicPosition/QvMicPositionFile.h"
 #include "QvBackend/Files/MicPosition/QvMicPositionJSONPath.h"
@@ -60,6 +61,16 @@ bool MissingPosition::isAt(const std::string& path) const
     {
         return false;
     }
+}
+
+bool MissingPosition::findAtLibraryPath()
+{
+    const auto model = position.lock();
+    if (isFound() || model == nullptr)
+        return false;
+    if (const auto path = model->filePath.get(); isDriveThereAtOnce(path) && isAt(path))
+        foundPath = path;
+    return isFound();
 }
 
 void MissingPosition::storeFoundPath(const QvLibraryModel& library) const

@@ -36,6 +36,9 @@ struct MissingPosition
     bool isFound() const { return !foundPath.empty(); }
     /// Returns true if `path` leads to a valid file that belongs to this microphone position.
     bool isAt(const std::string& path) const;
+    /// If the file wasn't found yet, looks for it at the current path in the library. Returns true if the file is
+    /// there. Returns false if the drive doesn't respond at once.
+    bool findAtLibraryPath();
     /// Stores the found path in the library. If the pictures of the collection were moved together with the file,
     /// updates their paths too.
     void storeFoundPath(const QvLibraryModel& library) const;

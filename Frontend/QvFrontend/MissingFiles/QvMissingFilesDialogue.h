@@ -25,6 +25,9 @@ public:
     bool isSearching() const { return isTimerRunning(); }
     /// Does nothing if no search is running.
     void endSearch();
+    /// Call this if files may have reappeared, for example because a network drive responds again. Removes them from
+    /// the list, and closes the dialog if the list is empty. During a search, endSearch() does this later.
+    void updateList();
 
     /// Returns the keys of all positions that were found in this dialog, see QvSamplerModel::makeMissingPositionKey().
     const juce::StringArray& getFoundKeys() const { return foundKeys; }
@@ -39,6 +42,9 @@ private:
     void onSearchEntireLibrary();
     void timerCallback() override;
     void showPositions(std::vector<MissingPosition> newPositions);
+    /// Returns true if any missing files have reappeared.
+    bool findReappearedFiles();
+    void applyFoundPaths();
     void close(int result);
     void paintExclamationMark(juce::Graphics& graphics) const;
     void paintProgress(juce::Graphics& graphics) const;
