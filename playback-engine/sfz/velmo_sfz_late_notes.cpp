@@ -99,12 +99,22 @@ bool leads_to_late_note(const velmo_sfz_voice& transition, const velmo_sfz_patch
     return !find_in_phrase(patch, is_heard) && has_note;
 }
 
-/// Returns true if `earlier` is late, and the note of `later` has cut it off (see the opcode `off_by`). Returns false
-/// if `later` is a silent layer of a crossfade. `earlier` then continues until an audible layer of the new note starts.
-bool has_cut_off(const velmo_sfz_voice& later, const velmo_sfz_voice& earlier)
+/// Returns true if `earlier` is late, and should be over when the note of `later` begins. This is the case if
+/// `later` has cut it off with the opcode `off_by` or `last_same_note_fade_out`, or if both are legato notes of the
+/// same key. Returns false if `later` is a silent layer of a crossfade. `earlier` then continues until an audible layer
+/// of the new note starts.
+bool has_replaced(const velmo_sfz_voice& later, const velmo_sfz_voice& earlier)
 {
     return (earlier.cut_off_events & velmo_sfz_voice_get_event_bit(later)) != 0 &&
            earlier.event_number < later.event_number && later.crossfade_gain > 0;
+}
+
+/// Does the same as has_replaced(), but returns false if `earlier` is a one-shot sample that continues when its key is
+/// pressed again.
+bool has_cut_off(const velmo_sfz_voice& later, const velmo_sfz_voice& earlier)
+{
+    return has_replaced(later, earlier) &&
+           (earlier.ending.to == 0 || earlier.envelopes[velmo_sfz_aspect_amplitude].release_start != velmo_sfz_never);
 }
 
 /// Call this when `later` starts. Returns true if both voices play the same key, and `earlier` has started so late that
@@ -122,7 +132,7 @@ bool has_only_just_started(const velmo_sfz_voice& earlier, const velmo_sfz_voice
 bool follows_late_note(const velmo_sfz_voice& transition, const velmo_sfz_patch& patch)
 {
     const auto is_late = [&](const velmo_sfz_voice* other)
-    { return has_cut_off(transition, *other) && 2 * other->age < transition.start_time - other->start_time; };
+    { return has_replaced(transition, *other) && 2 * other->age < transition.start_time - other->start_time; };
     return find_in_phrase(patch, is_late);
 }
 
