@@ -33,7 +33,8 @@ juce::MidiMessageSequence readMidiFile(const juce::File& file)
     return events;
 }
 
-/// Plays the events, and writes outputs 1 and 2 to a stereo file.
+/// Plays the events, and writes outputs 1 and 2 to a stereo file. The samples are floating-point numbers, so that
+/// sounds above 0 dBFS aren't clipped.
 void writeWaveFile(hosttool::PluginHost& host, const juce::MidiMessageSequence& events, const juce::File& file)
 {
     // JUCE appends to an existing file. So empty the file first.
@@ -44,7 +45,7 @@ void writeWaveFile(hosttool::PluginHost& host, const juce::MidiMessageSequence& 
     // Don't buffer the data. Otherwise, JUCE wouldn't report an error when it writes the last part.
     auto* const stream = new juce::FileOutputStream(file, 0);
     const std::unique_ptr<juce::AudioFormatWriter> writer(
-        juce::WavAudioFormat().createWriterFor(stream, sampleRate, 2, 24, {}, 0));
+        juce::WavAudioFormat().createWriterFor(stream, sampleRate, 2, 32, {}, 0));
     if (stream->failedToOpen())
         fail("Cannot write ", file);
 
