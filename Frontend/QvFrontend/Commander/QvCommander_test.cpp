@@ -5,6 +5,7 @@
 #include "QvBackend/Sampler/QvSamplerModel.h"
 #include "QvFrontend/Commander/Commands/CommandSupport.h"
 #include "QvFrontend/Commander/testing/TestConsole.h"
+#include "support/TurkishLocale.h"
 
 #include <juce_gui_basics/juce_gui_basics.h>
 
@@ -154,6 +155,14 @@ TEST_F(ComponentTreeTest, LsNamesEachChildWithItsType)
             {"cd header", ""},
             {"ls", inHeader},
             {"ls  ignored", inHeader}});
+}
+
+TEST_F(ComponentTreeTest, CommandsAndComponentsAreFoundInATurkishLocale)
+{
+    const test::TurkishLocale host;
+    expect({{"version", "This is version " + QvSamplerModel::getSamplerVersion() + "."},
+            {"ls 'MIXER VIEW'", "Volume juce::Slider."}});
+    EXPECT_EQ(toLowerCase("MIDI"), "midi");
 }
 
 TEST_F(ComponentTreeTest, CdChangesOnlyToExistingComponents)
