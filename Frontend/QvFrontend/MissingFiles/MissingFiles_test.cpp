@@ -101,6 +101,7 @@ struct MissingFilesTest : testing::Test, test::EditorRig
 
     std::string readSavedLibrary() const
     {
+        DiskWriter::finish();
         return juce::File(QvBackendFileManager::getLibraryFilePath()).loadFileAsString().toStdString();
     }
 
