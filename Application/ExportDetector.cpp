@@ -31,6 +31,8 @@ bool ExportDetector::restart(int announcedBlockLength)
 
 bool ExportDetector::beginBlock(Seconds length)
 {
+    if (!isEnabled)
+        return false;
     const auto now = getTime();
     const bool isFirst = blockEnd == Clock::time_point{};
     const Seconds rendering = blockEnd - blockStart, pause = now - blockEnd;
@@ -50,6 +52,8 @@ bool ExportDetector::beginBlock(Seconds length)
 
 void ExportDetector::endBlock(bool isAnnounced)
 {
+    if (!isEnabled)
+        return;
     blockEnd = isAnnounced ? Clock::time_point{} : getTime();
     if (isAnnounced)
         lead = {};

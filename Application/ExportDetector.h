@@ -37,6 +37,10 @@ public:
     /// beginBlock() has detected an export, and this export is over.
     bool restart(int announcedBlockLength);
 
+    /// Call this before an audio device starts. If `canExport` is false, all blocks of this device are ignored, and
+    /// beginBlock() returns false.
+    void setEnabled(bool canExport) { isEnabled = canExport; }
+
     /// Call this at the beginning of each block. Returns true if the host is exporting.
     bool beginBlock(Seconds length);
     /// Set `isAnnounced` to true if the host has told the plug-in that it is exporting. Such a host also announces the
@@ -46,6 +50,7 @@ public:
 
 private:
     std::function<Clock::time_point()> getTime;
+    bool isEnabled = true;
     int usualBlockLength = std::numeric_limits<int>::max();
     Clock::time_point blockStart{}, blockEnd{};
     Seconds blockLength{};

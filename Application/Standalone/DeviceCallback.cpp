@@ -25,6 +25,9 @@ void DeviceCallback::audioDeviceAboutToStart(juce::AudioIODevice* device)
 {
     prepare(device->getCurrentSampleRate(), device->getCurrentBufferSizeSamples(),
             device->getActiveOutputChannels().countNumberOfSetBits());
+    // The detector recognises an export because the device is faster than real time. But a DAW can export the player's
+    // sound only through JACK. An ALSA device is fast for another reason: it fills its buffer when it starts.
+    processor.getExportDetector().setEnabled(device->getTypeName() == "JACK");
 }
 
 bool DeviceCallback::isOutdated(juce::AudioIODevice& device)
