@@ -242,7 +242,9 @@ void QvInstrumentModel::remapKeyRange()
 
 void QvInstrumentModel::updatePolyMap()
 {
-    if (!initLock)
+    // While files are missing, key switches still change which articulations are active. Ignore this, because the saved
+    // articulations become active again when the files are found. Then they need their saved zones.
+    if (!initLock && available.get())
         QvPolyMapAxis(articulations, polyMapPerformanceMode.get(), polyMapTrackingType.get()).update(false);
 }
 

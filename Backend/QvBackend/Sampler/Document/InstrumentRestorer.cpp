@@ -72,9 +72,10 @@ void InstrumentRestorer::build(const QvLibraryInstrumentModel& libraryInstrument
     restoreMicPositions();
 
     const bool hasContent = !instrument->micPositions.empty() || !findFurtherFiles(libraryInstrument).empty();
+    restoreChildren(element, hasContent, *instrument);
+    // While an instrument isn't available, its poly map doesn't change. So restore the poly map first.
     if (element.hasArrayNode(INSTRUMENT_NODE__ARTICULATIONS_ARRAY))
         instrument->available.set(hasContent || instrument->performanceType.equals("script"));
-    restoreChildren(element, hasContent, *instrument);
     finish(libraryInstrument);
 }
 

@@ -216,7 +216,8 @@ void QvSamplerModel::makeInstrumentAvailable(QvInstrumentModel& instrument) cons
     const auto kept = keptElements.get();
     if (const auto* missing = kept ? kept->findMissingContent(instrument) : nullptr; missing && missing->element)
         restoreChildFlags(*missing, instrument);
-    instrument.available.set(true);
+    if (instrument.available.set(true))
+        instrument.onArticulationActivationsChanged(false);
 }
 
 juce::StringArray QvSamplerModel::checkMissingFiles(QvSamplerFile& document)

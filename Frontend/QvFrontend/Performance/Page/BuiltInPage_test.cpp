@@ -1,4 +1,5 @@
 #include "QvBackend/Articulation/ChildAccess.h"
+#include "QvBackend/Sampler/Document/testing/Projects.h"
 #include "QvBackend/Sampler/Rendering/QvRendererModel.h"
 #include "QvBackend/Scripting/ScriptRunner.h"
 #include "QvFrontend/Performance/PolyMap/ZoneLayout.h"
@@ -293,6 +294,20 @@ TEST_F(PolyPage, DraggingAZoneBoundaryChangesTheSoundAndIsSaved)
     EXPECT_EQ(hear(), "var1");
     click(circle().crossfadeButton);
     EXPECT_TRUE(instrument().polyMapPerformanceMode.equals(QvPolyMapPerformanceMode::XFADE));
+}
+
+TEST_F(PolyPage, ShowingAnInstrumentWhoseFilesAreMissingDoesNotChangeItsZones)
+{
+    // Remove the zone of the first articulation and add it again. The zones are now in another order than the
+    // articulations.
+    for (int count = 0; count < 2; ++count)
+        instrument().articulations.at(0)->selectExtendActive();
+    const auto project = test::withoutInstanceIds(model.serialize());
+    const test::Unplugged away(folder / "1");
+    model.deserialize(project);
+    ASSERT_FALSE(instrument().available.get());
+    tick();
+    EXPECT_EQ(test::withoutInstanceIds(model.serialize()), project);
 }
 
 TEST_F(PolyPage, NotesOnTheMidiChannelOfTheInstrumentHighlightTheirZone)
