@@ -4,7 +4,6 @@
 
 #include "QvBackend/Articulation/ChildAccess.h"
 #include "QvBackend/Instrument/SwitchPlacement.h"
-#include "QvBackend/Instrument/SwitchRanges.h"
 
 namespace Sampler
 {
@@ -193,11 +192,6 @@ int QvInstrumentModel::getFreeSwitchValue() const
     return getSwitchPlacement().findFreeValue(usedValues);
 }
 
-int QvInstrumentModel::getNextSwitchValue(int value) const
-{
-    return getSwitchPlacement().findNextValue(value);
-}
-
 void QvInstrumentModel::sortChildren()
 {
     bool sorted = sharedSortList.sortBy([](const auto& child) { return child.sortValue.load(); });
@@ -225,10 +219,21 @@ void QvInstrumentModel::insertSwitch(const ChildPtr& child, std::size_t place)
     const auto before = sharedSortList.snapshot();
     std::vector order(before.begin(), before.end());
     std::erase(order, child);
+    const auto oldValues = listSwitchValues(order);
     place = std::min(place, order.size());
-    const auto values = switchType.equals(QvArticulationSwitchType::CC_SWITCH)
-                            ? SwitchRanges::insert(listSwitchValues(order), place)
-                            : listSwitchValues(before);
+    // Don't separate children that share a switch value. Otherwise, one of them would need another value.
+    while (place > 0 && place < order.size() && oldValues[place] == oldValues[place - 1])
+        ++place;
+    const auto placement = getSwitchPlacement();
+    const auto values = placement.insert(oldValues, place);
+    // If there is no free value after this place, don't move the others, but give `child` a lower free value.
+    if (!isKey(values.back()))
+    {
+        const int free = placement.findFreeValue(oldValues);
+        const bool isTaken = std::ranges::find(oldValues, free) != oldValues.end();
+        getSwitchValue(*child).set(isTaken ? placement.findNextValue(oldValues.back()) : free);
+        return;
+    }
     order.insert(order.begin() + static_cast<std::ptrdiff_t>(place), child);
     setSwitchValues(order, values);
 }

@@ -19,10 +19,7 @@ std::shared_ptr<Child> QvInstrumentModel::duplicate(const std::shared_ptr<Child>
         return nullptr;
     const auto copy = (this->*add)();
     source->copySettingsTo(*copy, newId, newTitle);
-    if (switchType.equals(QvArticulationSwitchType::CC_SWITCH))
-        insertSwitch(copy, *place + 1);
-    else
-        placeCopyAbove(getSwitchValue(*copy), getSwitchValue(*source).get());
+    insertSwitch(copy, *place + 1);
     engage();
     return copy;
 }
@@ -47,17 +44,6 @@ QvInstrumentModel::PresetPtr QvInstrumentModel::duplicatePolyMapPreset(PresetPtr
 QvInstrumentModel::PresetPtr QvInstrumentModel::duplicatePolyMapPreset(const PresetPtr& source)
 {
     return source ? duplicatePolyMapPreset(source, source->polyMapID.get(), source->title.get()) : nullptr;
-}
-
-void QvInstrumentModel::placeCopyAbove(Property<int>& copySwitchValue, int sourceSwitchValue)
-{
-    copySwitchValue.set(getNextSwitchValue(sourceSwitchValue));
-    forEachSwitchValue(
-        [&](Property<int>& value)
-        {
-            if (&value != &copySwitchValue && value.get() > sourceSwitchValue)
-                value.set(getNextSwitchValue(value.get()));
-        });
 }
 
 QvInstrumentModel::ChildPtr QvInstrumentModel::addSuccessor(const QvSharedSort& source)

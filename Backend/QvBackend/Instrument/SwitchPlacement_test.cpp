@@ -55,6 +55,9 @@ TEST(SwitchPlacement, TheNextKeySwitchValueSkipsThePlayingRange)
     constexpr int highest = std::numeric_limits<int>::max();
     EXPECT_EQ(SwitchPlacement{}.findNextValue(28), 29);
     EXPECT_EQ(SwitchPlacement{}.findNextValue(29), 61);
+    EXPECT_EQ(SwitchPlacement{}.findNextValue(40), 61) << "the user has chosen a key inside the range";
+    EXPECT_EQ(SwitchPlacement{.keyRangeHigh = 127}.findNextValue(96), 97) << "there are no keys above the range";
+    EXPECT_EQ(SwitchPlacement{.keyRangeHigh = 127}.findNextValue(29), 128);
     EXPECT_EQ(SwitchPlacement{.type = PC_SWITCH}.findNextValue(29), 30);
     EXPECT_EQ(SwitchPlacement{.keyRangeHigh = 10}.findNextValue(29), 30) << "a range without keys";
     EXPECT_EQ(SwitchPlacement{.keyRangeHigh = highest}.findNextValue(29), highest) << "a damaged range";
