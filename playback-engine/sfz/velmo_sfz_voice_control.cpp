@@ -216,7 +216,8 @@ void velmo_sfz_voice_follow_controllers(velmo_sfz_voice* voice, const velmo_sfz_
     voice->bend = velmo_sfz_modulator_get_bend_cents(voice->modulator, controllers);
     for (size_t aspect = 0; aspect < voice->lfos.size(); ++aspect)
         velmo_sfz_lfo_tune(&voice->lfos[aspect], voice->age, values[velmo_sfz_target_lfo_depth + aspect],
-                           values[velmo_sfz_target_lfo_frequency + aspect], sample_rate);
+                           aspect == velmo_sfz_aspect_amplitude, values[velmo_sfz_target_lfo_frequency + aspect],
+                           sample_rate);
     tune_equalizer(voice, values, sample_rate);
     velmo_sfz_voice_interrupt(voice);
 }
