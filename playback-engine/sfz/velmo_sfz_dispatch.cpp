@@ -5,6 +5,7 @@
 #include "sfz/velmo_sfz_notes.h"
 #include "sfz/velmo_sfz_patch_mix.h"
 #include "sfz/velmo_sfz_player_record.h"
+#include "sfz/velmo_sfz_trigger_event.h"
 #include "sfz/velmo_sfz_voice_list.h"
 
 #include <utility>
@@ -270,6 +271,12 @@ void velmo_sfz_player_dispatch_note_on(std::span<const velmo_sfz_receiver> recei
         if (receiver.patch->runtime.line->step.cancels_return)
             velmo_sfz_patch_end_released_notes(receiver.patch, event.time);
     }
+    // The new note may have cut off a note whose transition another patch is still playing. Don't wait until this patch
+    // is rendered: if the transition has started late, it only ends in time if it is cut off before the new note
+    // starts.
+    for (const velmo_sfz_receiver& receiver : receivers)
+        if (receiver.patch)
+            velmo_sfz_patch_end_transition_out(receiver.patch, event.time);
 }
 
 void velmo_sfz_player_keep_persistent_value(velmo_sfz_player* player, const velmo_sfz_event& event)
@@ -310,6 +317,8 @@ void velmo_sfz_patch_set_input(velmo_sfz_patch* patch, uint16_t port, uint8_t ch
 
 void velmo_sfz_patch_advance(velmo_sfz_patch* patch, int64_t time)
 {
-    apply_changed_settings(patch, patch->runtime.voice_count > 0 ? patch->runtime.rendered_until : time);
+    const int64_t now = patch->runtime.voice_count > 0 ? patch->runtime.rendered_until : time;
+    apply_changed_settings(patch, now);
+    velmo_sfz_patch_end_transition_out(patch, now);
     velmo_sfz_patch_mix_until(patch, time);
 }

@@ -124,10 +124,10 @@ void update_voices_of_released_keys(velmo_sfz_patch* patch, int64_t now)
     }
 }
 
-void end_voices(velmo_sfz_patch* patch, uint8_t key, velmo_sfz_hold hold, int64_t now)
+void end_released_voices(velmo_sfz_patch* patch, uint8_t key, int64_t now)
 {
     for (velmo_sfz_voice* voice = patch->runtime.first_voice; voice; voice = voice->next)
-        if (voice->key == key && voice->hold == hold)
+        if (voice->key == key && voice->hold == velmo_sfz_hold::pedal)
             velmo_sfz_voice_end_note(voice, now);
 }
 
@@ -143,9 +143,10 @@ void end_released_note(velmo_sfz_patch* patch, uint8_t key, int64_t now)
     // Prepare the release sound before the voices end, because it needs their level.
     const velmo_sfz_trigger_event release = make_release(*patch, velmo_sfz_trigger_event_kind::note_end, key, now);
     // If the key was pressed again and is still down, only the voices of its earlier notes end here.
-    end_voices(patch, key, velmo_sfz_hold::pedal, now);
+    end_released_voices(patch, key, now);
     if (state.notes[key].channels_down != 0)
         return;
+    velmo_sfz_patch_mark_ended_note(patch, key);
     state.held[key] = false;
     velmo_sfz_patch_trigger_regions(patch, release);
 }
@@ -351,7 +352,7 @@ const velmo_sfz_note* get_held_note(const velmo_sfz_patch& patch)
 /// legato line, this patch only cuts it off, and plays no transition.
 void play_transition_to(velmo_sfz_patch* patch, const velmo_sfz_note& held, const velmo_sfz_note_on& event)
 {
-    const velmo_sfz_patch_state& state = patch->runtime;
+    velmo_sfz_patch_state& state = patch->runtime;
     velmo_sfz_line_step& step = state.line->step;
     velmo_sfz_note note = make_note(state, event, &held);
     note.zone = held.zone;
@@ -374,7 +375,9 @@ void play_transition_to(velmo_sfz_patch* patch, const velmo_sfz_note& held, cons
         else
             note.controllers[held.zone.controller] = held.controllers[held.zone.controller];
     }
-    step.has_transition |= velmo_sfz_patch_trigger_regions(patch, strike);
+    const bool has_transition = velmo_sfz_patch_trigger_regions(patch, strike);
+    state.has_transition_out |= has_transition;
+    step.has_transition |= has_transition;
 }
 
 } // namespace
@@ -447,7 +450,6 @@ void velmo_sfz_patch_note_off(velmo_sfz_patch* patch, const velmo_midi_message& 
     const bool was_down = note.channels_down != 0;
     release_key(&state, key, velmo_midi_channel_bit(message.channel));
 
-    end_voices(patch, key, velmo_sfz_hold::key_of_next_patch, now);
     if (!was_down || note.channels_down != 0)
         return;
     update_voices_of_released_keys(patch, now);
@@ -516,7 +518,10 @@ void velmo_sfz_patch_end_all_sound(velmo_sfz_patch* patch, uint8_t channel)
     {
         release_key(&state, key, velmo_midi_channel_bit(channel));
         if (hears(state.notes[key].channel))
+        {
+            velmo_sfz_patch_mark_ended_note(patch, key);
             state.held[key] = state.sostenuto[key] = false;
+        }
     }
 }
 

@@ -53,6 +53,8 @@ struct velmo_sfz_patch_state
     velmo_sfz_voice* first_voice = nullptr;
     velmo_sfz_voice* last_voice = nullptr;
     uint32_t voice_count = 0;
+    /// False if none of the voices is a legato transition to a note of another patch.
+    bool has_transition_out = false;
 
     /// The last event for which velmo_sfz_voice_replace_late_notes has searched for late notes.
     uint64_t last_replacing_event = 0;

@@ -94,7 +94,7 @@ bool is_wanted(const velmo_sfz_region& region, bool with_transition)
            (with_transition ? velmo_sfz_transition_rule::only_without : velmo_sfz_transition_rule::only_with);
 }
 
-void cut_off(velmo_sfz_voice* voice, const velmo_sfz_patch& patch, int64_t now)
+inline void cut_off(velmo_sfz_voice* voice, const velmo_sfz_patch& patch, int64_t now)
 {
     const double sample_rate = patch.mixer->sample_rate;
     if (voice->off_release >= 0)
@@ -213,4 +213,29 @@ bool velmo_sfz_patch_trigger_regions(velmo_sfz_patch* patch, const velmo_sfz_tri
     if (started)
         velmo_sfz_patch_limit_voices(patch);
     return started;
+}
+
+void velmo_sfz_patch_end_transition_out(velmo_sfz_patch* patch, int64_t now)
+{
+    velmo_sfz_patch_state& state = patch->runtime;
+    if (!state.has_transition_out)
+        return;
+    state.has_transition_out = false;
+    for (velmo_sfz_voice* voice = state.first_voice; voice; voice = voice->next)
+    {
+        if (voice->hold != velmo_sfz_hold::key_of_next_patch)
+            continue;
+        const velmo_sfz_line_note& next = state.line->notes[voice->key];
+        if (next.is_cut_off || next.event_number != voice->event_number)
+        {
+            cut_off(voice, *patch, now);
+            voice->hold = velmo_sfz_hold::nothing;
+        }
+        // `has_ended` is only set while both patches share a legato line. If they no longer do, end the transition when
+        // the key is released.
+        else if (next.has_ended || (!state.line->is_shared && next.channels_down == 0))
+            velmo_sfz_voice_end_note(voice, now);
+        else
+            state.has_transition_out = true;
+    }
 }

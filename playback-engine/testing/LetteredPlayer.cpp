@@ -79,11 +79,13 @@ velmo_result LetteredPlayer::prepareLegato(std::vector<uint32_t> from, std::vect
         controller, value);
 }
 
-void LetteredPlayer::switchOver(uint32_t from, uint32_t to)
+void LetteredPlayer::switchOver(const std::vector<uint32_t>& from, const std::vector<uint32_t>& to)
 {
-    require(prepareLegato({from}, {to}));
-    setState(from, velmo_sfz_patch_inactive);
-    setState(to, 0);
+    require(prepareLegato(from, to));
+    for (const uint32_t patch : from)
+        setState(patch, velmo_sfz_patch_inactive);
+    for (const uint32_t patch : to)
+        setState(patch, 0);
 }
 
 std::string withTransitions(const std::string& regions)

@@ -60,9 +60,10 @@ public:
 
     velmo_result prepareLegato(std::vector<uint32_t> from, std::vector<uint32_t> to, int8_t controller = -1,
                                int8_t value = -1);
-    /// Activates patch `to` instead of patch `from`, as when the user changes the articulation. If patch `from` is
-    /// holding a note, a legato transition leads from this note to the next one.
-    void switchOver(uint32_t from, uint32_t to);
+    /// Activates the patches `to` instead of the patches `from`, as when the user changes the articulation. If a patch
+    /// in `from` is holding a note, a legato transition leads from this note to the next one.
+    void switchOver(const std::vector<uint32_t>& from, const std::vector<uint32_t>& to);
+    void switchOver(uint32_t from, uint32_t to) { switchOver(std::vector{from}, std::vector{to}); }
 };
 
 // Two articulations. Each has a region for held notes (a or c), and a short transition to the note two semitones higher
