@@ -65,12 +65,16 @@ struct velmo_sfz_patch_state
     int64_t rendered_until = 0;
     velmo_sfz_patch_output output{};
 
-    // The next two members already change when an event is sent. All others only change when the event is played.
+    // The application can change the next three members before the events in the queue are played. All others only
+    // change when an event is played.
 
     /// True if the application has prepared a legato transition from this patch to another patch for the next note, and
     /// false if it has cancelled the transition. If the application has done neither, this is empty, and a phrase of
     /// connected notes only moves to another patch if both patches have transitions.
     std::optional<bool> continues_in_other_patch;
+    /// The index of the patch from which the application has last prepared a legato transition to this patch. If
+    /// patches were removed since then, this can be another patch, or none.
+    uint32_t previous_patch = UINT32_MAX;
     /// For each key, the MIDI channels on which a note-on was sent to the patch, but no note-off yet. One bit for each
     /// channel.
     std::array<uint16_t, 128> awaited_note_offs{};

@@ -148,9 +148,10 @@ void add_to_summary(velmo_sfz_region_table* table, const draft& compiled)
         table->switch_keys = {std::min(table->switch_keys.low, region.switch_keys.low),
                               std::max(table->switch_keys.high, region.switch_keys.high)};
 
-    if (!table->follows_audible_level && (compiled.audible_scaling > 0 || compiled.audible_scaling_attack > 0))
+    // Even if this patch doesn't follow the level, another patch may need the level of a legato transition in this one.
+    if (!table->follows_audible_level)
     {
-        table->follows_audible_level = true;
+        table->follows_audible_level = compiled.audible_scaling > 0 || compiled.audible_scaling_attack > 0;
         table->audible_analysis_attack = compiled.audible_analysis_attack;
         table->audible_analysis_release = compiled.audible_analysis_release;
     }

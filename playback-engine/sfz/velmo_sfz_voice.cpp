@@ -238,7 +238,9 @@ uint32_t play(velmo_sfz_voice* voice, const velmo_sfz_patch& patch, float* mix, 
         voice->stretcher ? velmo_sfz_stretcher_read(voice->stretcher, &voice->playhead, workspace, stereo, frames)
                          : velmo_sfz_playhead_read(&voice->playhead, workspace, stereo, frames);
     shape_tone(voice, stereo, played);
-    if (patch.content.regions.follows_audible_level && voice->hold != velmo_sfz_hold::nothing)
+    // If the voice is a transition to a note of another patch, the other patch may need its level.
+    if (voice->hold == velmo_sfz_hold::key_of_next_patch ||
+        (patch.content.regions.follows_audible_level && voice->hold != velmo_sfz_hold::nothing))
     {
         add_to_mix<true>(*voice, stereo, mix, played);
         follow_level(voice, patch, stereo, played);
