@@ -514,7 +514,7 @@ void velmo_sfz_patch_end_released_notes(velmo_sfz_patch* patch, int64_t now)
 {
     update_voices_of_released_keys(patch, now);
     for (uint8_t key = 0; key < patch->runtime.held.size(); ++key)
-        if (!waits_for_line(patch, key, now))
+        if (patch->runtime.held[key] && !waits_for_line(patch, key, now))
             end_released_note(patch, key, now);
 }
 
