@@ -271,9 +271,9 @@ void velmo_sfz_player_dispatch_note_on(std::span<const velmo_sfz_receiver> recei
         if (receiver.patch->runtime.line->step.cancels_return)
             velmo_sfz_patch_end_released_notes(receiver.patch, event.time);
     }
-    // The new note may have cut off a note whose transition another patch is still playing. Don't wait until this patch
-    // is rendered: if the transition has started late, it only ends in time if it is cut off before the new note
-    // starts.
+    // Another patch may still be playing the transition to a note that the new note has cut off. Cut off this
+    // transition now, instead of waiting until the other patch is rendered. Otherwise, a transition that has started
+    // late would sound together with the new note.
     for (const velmo_sfz_receiver& receiver : receivers)
         if (receiver.patch)
             velmo_sfz_patch_end_transition_out(receiver.patch, event.time);

@@ -58,8 +58,7 @@ double seconds_since(const velmo_sfz_patch& patch, const velmo_sfz_key_press* no
     return static_cast<double>(now - note->time) / patch.mixer->sample_rate;
 }
 
-/// Returns how loud the patch plays the note in a poly map that fades from one patch to the next. The result is from 0
-/// to 1.
+/// Returns the gain of the patch in a crossfade between several patches, from 0 to 1.
 float get_zone_gain(const velmo_sfz_note& note, const velmo_sfz_controllers& controllers)
 {
     const velmo_sfz_zone& zone = note.zone;
@@ -76,7 +75,7 @@ float get_zone_gain(const velmo_sfz_note& note, const velmo_sfz_controllers& con
 ///
 /// If a legato phrase has moved to this patch, the previous patch plays the transition to the first note. Until the
 /// transition is over, the note itself is hardly heard. So the level of the transition counts, too. If several patches
-/// of a poly map play the note, each of them only uses its share of this level.
+/// fade into each other, each of them only counts its own share of this level.
 std::optional<float> get_output_level(const velmo_sfz_patch& patch, std::optional<uint8_t> key)
 {
     if (!patch.content.regions.follows_audible_level)

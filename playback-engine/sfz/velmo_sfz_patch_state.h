@@ -53,7 +53,7 @@ struct velmo_sfz_patch_state
     velmo_sfz_voice* first_voice = nullptr;
     velmo_sfz_voice* last_voice = nullptr;
     uint32_t voice_count = 0;
-    /// False if none of the voices is a legato transition to a note of another patch.
+    /// True if one of the voices may be a legato transition to a note of another patch.
     bool has_transition_out = false;
 
     /// The last event for which velmo_sfz_voice_replace_late_notes has searched for late notes.
@@ -65,8 +65,8 @@ struct velmo_sfz_patch_state
     int64_t rendered_until = 0;
     velmo_sfz_patch_output output{};
 
-    // The application can change the next three members before the events in the queue are played. All others only
-    // change when an event is played.
+    // When the application calls a function of the player, the next three members can change immediately, even if
+    // earlier events are still in the queue.
 
     /// True if the application has prepared a legato transition from this patch to another patch for the next note, and
     /// false if it has cancelled the transition. If the application has done neither, this is empty, and a phrase of

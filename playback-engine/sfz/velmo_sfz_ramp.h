@@ -83,8 +83,8 @@ inline int64_t velmo_sfz_step_frames(int64_t time, int64_t start, int64_t end, i
 }
 
 // A curve with an exponent between 0 and 1 is steep: it is vertical where its level is 0. If the gain of a voice
-// followed such a curve exactly, there would be a click. So envelopes and fades replace it with straight lines of the
-// same length. If an event interrupts the voice in the middle of a line, the gain continues on this line.
+// followed such a curve exactly, there would be a click. So envelopes and fades replace the curve with several straight
+// lines of equal length. Even if an event interrupts the voice in the middle of a line, the gain doesn't jump.
 
 /// Returns the number of straight lines that replace a steep curve. Returns 0 if the curve isn't steep. `length` is the
 /// duration of the curve in frames.

@@ -148,7 +148,8 @@ void add_to_summary(velmo_sfz_region_table* table, const draft& compiled)
         table->switch_keys = {std::min(table->switch_keys.low, region.switch_keys.low),
                               std::max(table->switch_keys.high, region.switch_keys.high)};
 
-    // Even if this patch doesn't follow the level, another patch may need the level of a legato transition in this one.
+    // Another patch can follow the level of a legato transition in this patch. So store how to measure the level even
+    // if `follows_audible_level` stays false.
     if (!table->follows_audible_level)
     {
         table->follows_audible_level = compiled.audible_scaling > 0 || compiled.audible_scaling_attack > 0;

@@ -231,8 +231,8 @@ void velmo_sfz_patch_end_transition_out(velmo_sfz_patch* patch, int64_t now)
             cut_off(voice, *patch, now);
             voice->hold = velmo_sfz_hold::nothing;
         }
-        // `has_ended` is only set while both patches share a legato line. If they no longer do, end the transition when
-        // the key is released.
+        // The patch that plays the next note sets `has_ended`, but only while it shares its legato line with this
+        // patch. Otherwise, end the transition when the key of the next note is released.
         else if (next.has_ended || (!state.line->is_shared && next.channels_down == 0))
             velmo_sfz_voice_end_note(voice, now);
         else

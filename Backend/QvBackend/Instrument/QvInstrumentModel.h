@@ -294,10 +294,10 @@ public:
     /// articulation or preset gets the upper half of this range.
     int getFreeSwitchValue() const;
     /// Moves `child` to the index `place` among the articulations and presets, or to the end if `place` is too large.
-    /// To make room for `child`, the switch values after it increase, but only up to the next free value. If there is
-    /// no free value after `child`, it gets a lower free value instead, and moves to the index that belongs to this
-    /// value. If no value is free at all, `child` moves to the end, and the user can't activate it with a key or a
-    /// program change.
+    /// To make room for `child`, each of the following articulations and presets gets the next switch value, until one
+    /// of them reaches a free value. If there is no free value after `child`, it gets a lower free value instead, and
+    /// moves to the index that belongs to this value. If no value is free at all, `child` moves to the end, and the
+    /// user can't activate it with a key or a program change.
     void insertSwitch(const ChildPtr& child, std::size_t place);
     void sortChildren();
 

@@ -73,7 +73,8 @@ void InstrumentRestorer::build(const QvLibraryInstrumentModel& libraryInstrument
 
     const bool hasContent = !instrument->micPositions.empty() || !findFurtherFiles(libraryInstrument).empty();
     restoreChildren(element, hasContent, *instrument);
-    // While an instrument isn't available, its poly map doesn't change. So restore the poly map first.
+    // Do this after restoreChildren(). As soon as the instrument is available, its poly map calculates new zones
+    // whenever other articulations become active. These would replace the saved zones.
     if (element.hasArrayNode(INSTRUMENT_NODE__ARTICULATIONS_ARRAY))
         instrument->available.set(hasContent || instrument->performanceType.equals("script"));
     finish(libraryInstrument);
