@@ -271,9 +271,9 @@ void velmo_sfz_player_dispatch_note_on(std::span<const velmo_sfz_receiver> recei
         if (receiver.patch->runtime.line->step.cancels_return)
             velmo_sfz_patch_end_released_notes(receiver.patch, event.time);
     }
-    // Another patch may still be playing the transition to a note that the new note has cut off. Cut off this
-    // transition now, instead of waiting until the other patch is rendered. Otherwise, a transition that has started
-    // late would sound together with the new note.
+    // After a change of articulation, the old patch can still be playing the transition to the previous note. If the
+    // new note has cut off the previous note, end this transition now, instead of waiting until the old patch is
+    // rendered. Otherwise, a transition that has started late would sound together with the new note.
     for (const velmo_sfz_receiver& receiver : receivers)
         if (receiver.patch)
             velmo_sfz_patch_end_transition_out(receiver.patch, event.time);

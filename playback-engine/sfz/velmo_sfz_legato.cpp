@@ -52,10 +52,10 @@ velmo_result prepare(velmo_sfz_player* player, patch_indices from, patch_indices
     set_marks(player, to, std::nullopt);
     velmo_sfz_player_join_lines(player, player->patches[from.front()], from);
     velmo_sfz_player_join_lines(player, player->patches[from.front()], to);
-    // Release sounds of the new articulation can be as loud as the transition that the old articulation plays. So each
-    // new patch needs the old patch with the same microphone position. Usually, all articulations have the same
-    // positions in the same order. If the phrase moves to several articulations of a poly map, `to` contains the
-    // positions of the first articulation, then those of the second, and so on.
+    // A release sound of the new articulation can follow the level of the transition that the old articulation plays.
+    // To find this level, each new patch needs the old patch with the same microphone position. Usually, all
+    // articulations have the same positions in the same order. If the phrase moves to several articulations of a poly
+    // map, `to` contains the positions of the first articulation, then those of the second, and so on.
     for (size_t position = 0; position < to.size(); ++position)
         player->patches[to[position]]->runtime.previous_patch = from[position % from.size()];
     return velmo_success;

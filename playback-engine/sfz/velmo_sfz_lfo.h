@@ -84,9 +84,9 @@ inline float velmo_sfz_lfo_value(const velmo_sfz_lfo& lfo, int64_t age)
 /// running, steps must be short to sound smooth.
 inline int64_t velmo_sfz_lfo_step_frames(const velmo_sfz_lfo& lfo, int64_t age)
 {
-    // End a step where the depth stops gliding, because the gain moves in a straight line during each step. If a step
-    // continued beyond the glide, this line would differ from the real gain. If an event then ended the step early, the
-    // next step would begin at the real gain, so the gain would jump.
+    // During each step, the gain moves in a straight line to its value at the end of the step. If an event ends the
+    // step early, the gain must already be correct at this point. Otherwise, it would jump. So don't let a step
+    // continue after the depth has stopped gliding.
     if (const int64_t glide = velmo_sfz_lfo_glide_frames_left(lfo, age))
         return std::min(glide, velmo_sfz_control_frames);
     if (lfo.depth == 0)

@@ -496,8 +496,8 @@ TEST(SfzLegatoBetweenPatches, TheTransitionComesFromTheNoteThatStillSoundsNotFro
 
 TEST(SfzLegatoBetweenPatches, OnlyTheAudiblePatchOfACrossfadePlaysAReleaseSound)
 {
-    // The old articulation has a transition for each of its two microphone positions, "a" and "b". The phrase then
-    // moves to a poly map of two other articulations. Controller 20 fades from one of them to the other.
+    // The old articulation has two microphone positions, with the transitions "a" and "b". The phrase then moves to a
+    // poly map of two other articulations. Controller 20 fades from one of them to the other.
     for (const uint8_t value : {0, 127})
     {
         LetteredPlayer player;

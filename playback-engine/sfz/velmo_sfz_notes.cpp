@@ -74,8 +74,8 @@ float get_zone_gain(const velmo_sfz_note& note, const velmo_sfz_controllers& con
 /// don't count. Otherwise, a note that adapts its volume to such a voice would be silent.
 ///
 /// If a legato phrase has moved to this patch, the previous patch plays the transition to the first note. Until the
-/// transition is over, the note itself is hardly heard. So the level of the transition counts, too. If several patches
-/// fade into each other, each of them only counts its own share of this level.
+/// transition is over, the note itself is hardly heard. So the level of the transition counts, too. If a controller
+/// fades between several new patches, each of them only counts its own share of this level.
 std::optional<float> get_output_level(const velmo_sfz_patch& patch, std::optional<uint8_t> key)
 {
     if (!patch.content.regions.follows_audible_level)

@@ -72,8 +72,8 @@ struct velmo_sfz_patch_state
     /// false if it has cancelled the transition. If the application has done neither, this is empty, and a phrase of
     /// connected notes only moves to another patch if both patches have transitions.
     std::optional<bool> continues_in_other_patch;
-    /// The index of the patch from which the application has last prepared a legato transition to this patch. If
-    /// patches were removed since then, this can be another patch, or none.
+    /// The index of the patch from which the application has last prepared a legato transition to this patch. The index
+    /// can be wrong if patches were removed since then.
     uint32_t previous_patch = UINT32_MAX;
     /// For each key, the MIDI channels on which a note-on was sent to the patch, but no note-off yet. One bit for each
     /// channel.

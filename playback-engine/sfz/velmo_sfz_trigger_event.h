@@ -68,6 +68,7 @@ inline float velmo_sfz_get_random_number(uint32_t random_seed, velmo_sfz_random_
 /// you call this, render the patch up to `strike.now`. Returns true if a voice was started. Called on the audio thread.
 bool velmo_sfz_patch_trigger_regions(velmo_sfz_patch* patch, const velmo_sfz_trigger_event& strike);
 
-/// Ends the legato transitions that this patch is playing to notes of other patches, if these notes are over.
-/// Before you call this, render the patch up to `now`. Called on the audio thread.
+/// After a change of articulation, the old patch plays the legato transition to the first note of the new patch. This
+/// function ends such a transition of `patch` if the new note is over. Before you call this, render the patch up to
+/// `now`. Called on the audio thread.
 void velmo_sfz_patch_end_transition_out(velmo_sfz_patch* patch, int64_t now);

@@ -14,9 +14,9 @@ class QvInstrumentModel;
 class QvPolyMapPresetModel;
 class QvSharedSort;
 
-// `position` is the index in the common list of articulations and presets. If it is too large, the new articulation or
-// preset is added at the end. If it is negative, the new articulation or preset gets any free switch value, and the
-// index that belongs to this value.
+// `position` is the index in the common list of articulations and presets. If `position` is too large, the new
+// articulation or preset is added at the end. If `position` is negative, the new articulation or preset gets any free
+// switch value.
 
 std::shared_ptr<QvArticulationModel> insertArticulation(QvInstrumentModel& instrument, int position);
 std::shared_ptr<QvPolyMapPresetModel> insertPolyMapPreset(QvInstrumentModel& instrument, int position);
