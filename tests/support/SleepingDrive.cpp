@@ -5,37 +5,31 @@
 #include <algorithm>
 #include <csignal>
 #include <fstream>
-#include <iterator>
 #include <string>
 
 #include <spawn.h>
+#include <sys/stat.h>
 #include <sys/statvfs.h>
 #include <sys/wait.h>
 #include <unistd.h>
 
 namespace test
 {
-namespace
-{
-
-bool isMountPoint(const std::string& folder)
-{
-    std::ifstream table("/proc/self/mountinfo");
-    const std::string text(std::istreambuf_iterator<char>(table), {});
-    return text.find(" " + folder + " ") != std::string::npos;
-}
-
-} // namespace
 
 SleepingDrive::SleepingDrive(const std::filesystem::path& folder) : path(std::filesystem::canonical(folder))
 {
+    struct stat before, now;
+    ::stat(path.c_str(), &before);
     std::string program = "bindfs", staysInForeground = "-f";
     char* arguments[] = {program.data(), staysInForeground.data(), path.data(), path.data(), nullptr};
     if (::posix_spawnp(&server, program.c_str(), nullptr, nullptr, arguments, environ) != 0)
         return;
 
     const auto hasEnded = [this] { return ::waitpid(server, nullptr, WNOHANG) != 0; };
-    waitUntil([&] { return mounted = isMountPoint(path), mounted || hasEnded(); });
+    // The folder gets another device number when the drive is mounted. stat() only returns this number when the server
+    // responds. If the test ended the server earlier, the drive would stay mounted.
+    const auto isMountedNow = [&] { return ::stat(path.c_str(), &now) == 0 && now.st_dev != before.st_dev; };
+    waitUntil([&] { return mounted = isMountedNow(), mounted || hasEnded(); });
 }
 
 SleepingDrive::~SleepingDrive()
