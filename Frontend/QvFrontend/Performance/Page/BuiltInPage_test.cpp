@@ -303,6 +303,7 @@ TEST_F(PolyPage, ShowingAnInstrumentWhoseFilesAreMissingDoesNotChangeItsZones)
     for (int count = 0; count < 2; ++count)
         instrument().articulations.at(0)->selectExtendActive();
     const auto project = test::withoutInstanceIds(model.serialize());
+    ASSERT_TRUE(waitForPreloads());
     const test::Unplugged away(folder / "1");
     model.deserialize(project);
     ASSERT_FALSE(instrument().available.get());
