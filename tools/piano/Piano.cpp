@@ -97,6 +97,18 @@ auto addSamples(const Survey& survey, std::deque<content::PositionWriter>& write
     return samples;
 }
 
+/// Returns true if the library contains all microphone positions of the piano, and their files exist.
+bool containsPiano(const Sampler::QvLibraryModel& library, const content::Instrument& piano)
+{
+    const auto isInstalled = [&](const content::MicPosition& position)
+    {
+        const auto installed = library.tryGetMicPositionWithKey(piano.id, position.id);
+        // The path of the ".qvmf" file leads into a ".qvmeta" archive.
+        return installed && fs::exists(fs::path(installed->filePath.get()).parent_path());
+    };
+    return std::ranges::all_of(piano.micPositions, isInstalled);
+}
+
 } // namespace
 
 std::vector<std::string> listPianoFiles()
@@ -152,13 +164,16 @@ void replacePiano(const fs::path& newRoot, const fs::path& root)
     fs::remove_all(newRoot);
 }
 
-void installPiano(const fs::path& root)
+void installPiano(Sampler::QvLibraryModel& library, const fs::path& root)
 {
-    Sampler::QvLibraryModel library;
-    if (library.isReadonly())
-        throw std::runtime_error("Your library can't be changed while another VESK Player is running. Close it first.");
-
     const auto instrument = describePiano();
+    if (library.isReadonly())
+    {
+        if (containsPiano(library, instrument))
+            return;
+        throw std::runtime_error("Your library can't be changed while another VESK Player is running. Close it first.");
+    }
+
     const auto folder = fs::absolute(root).lexically_normal();
     std::vector<std::string> paths;
     for (const auto& position : instrument.micPositions)

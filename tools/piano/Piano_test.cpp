@@ -229,15 +229,33 @@ TEST_F(GrandPiano, InstallingAddsBothMicrophonePositionsAndThePictureToTheLibrar
     writePiano(modules.path(), root.path(), keys);
     for (const auto& file : listPianoFiles())
         EXPECT_TRUE(std::filesystem::is_regular_file(root / file)) << file;
-    installPiano(root.path());
+    Sampler::QvLibraryModel library;
+    installPiano(library, root.path());
 
-    const Sampler::QvLibraryModel library;
     for (const auto* id : {"close", "room"})
         EXPECT_NE(library.tryGetMicPositionWithKey("grandpiano", id), nullptr) << id;
     const auto picture = library.tryGetCollectionWithId("keyboards")->bigThumbnailFilename.get();
     EXPECT_EQ(juce::ImageFileFormat::loadFrom(juce::File(picture)).getBounds(), juce::Rectangle(216, 366));
 
-    EXPECT_THROW(installPiano(modules.path()), std::runtime_error);
+    EXPECT_THROW(installPiano(library, modules.path()), std::runtime_error);
+}
+
+TEST_F(GrandPiano, AReadonlyLibraryOnlyHasToContainThePiano)
+{
+    writePiano(modules.path(), root.path(), keys);
+    Sampler::QvLibraryModel library;
+    const auto installReadonly = [&]
+    {
+        library.readonly.set(true);
+        const juce::ScopeGuard ending{[&] { library.readonly.set(false); }};
+        installPiano(library, root.path());
+    };
+
+    EXPECT_THROW(installReadonly(), std::runtime_error);
+    installPiano(library, root.path());
+    EXPECT_NO_THROW(installReadonly());
+    std::filesystem::remove_all(root / "grandpiano/room");
+    EXPECT_THROW(installReadonly(), std::runtime_error);
 }
 
 TEST_F(GrandPiano, ThePianoIsOnlyReplacedIfNoPlayerHasLoadedIt)
