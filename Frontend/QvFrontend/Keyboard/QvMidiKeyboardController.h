@@ -15,7 +15,7 @@ class QvArticulationModel;
 class QvMidiKeyboardComponent;
 
 /// Shows the keys of an instrument, and changes its key ranges when the user drags them on the range bar
-/// (QvKeyboardScrollBar). These changes can't be undone.
+/// (QvKeyboardScrollBar).
 class QvMidiKeyboardController : public Controller,
                                  public Undoable,
                                  public QvKeyboardScrollBar::Listener,
