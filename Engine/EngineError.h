@@ -24,6 +24,10 @@ struct FailureMessage
     std::source_location where;
 };
 
+/// Returns the call stack of the calling thread. Each line contains the arguments with which the program addr2line
+/// finds the line of source code.
+std::string getStackTrace();
+
 /// A failed engine call. Creating this exception is slow, because it records a stack trace. If you expect a call to
 /// fail often, check its error code instead.
 class EngineError : public std::runtime_error

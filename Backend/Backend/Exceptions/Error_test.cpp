@@ -53,7 +53,7 @@ TEST(ExceptionUtils, GetWhatListsNestedExceptionsOutermostFirst)
     EXPECT_EQ(ExceptionUtils::getWhat(nest(nest(std::logic_error("c"), "b"), "a")), "a\nnested: b\nnested: c");
     EXPECT_EQ(ExceptionUtils::getWhat(nest(5, "a")), "a\nSome nested object that is not an std::exception");
     EXPECT_THAT(ExceptionUtils::getWhatAndTrace(std::logic_error("a")),
-                testing::StartsWith("a\nCurrent stacktrace:\n 0# "));
+                testing::StartsWith("a\nCurrent stacktrace:\n\""));
 }
 
 TEST(ExceptionUtils, GetWhatAcceptsAnEmptyNestedException)

@@ -15,7 +15,4 @@ std::string getWhat(const std::exception& exception);
 /// statement.
 std::string getWhatAndTrace(const std::exception& exception);
 
-/// Returns the call stack of the calling thread, with one line for each frame.
-std::string getCurrentStackTrace();
-
 } // namespace Sampler::ExceptionUtils
