@@ -225,7 +225,16 @@ void placeRegion(Region region, const Stack& stack, const Settings& settings, Re
         keepPlacement(placed.emplace_back(region), settings);
         return;
     }
-    const std::vector<Piece>& pieces = found->second;
+    std::vector<Piece> pieces = found->second;
+    // The engine can play a release as loudly as its note. If the note replaces a disabled layer, it already has the
+    // volume of this layer. So don't change the volume of the release too.
+    if (region.kind == RegionKind::Release && region.get(velmo_sfz_op_volume_audible_scaling) > 0)
+    {
+        Slots slots = stack.slots;
+        for (Slot& slot : slots)
+            slot.gain = 1.0;
+        pieces = separatePieces(slots, region.layer);
+    }
     if (pieces.empty())
         region.drop();
     for (const Piece& piece : pieces)
