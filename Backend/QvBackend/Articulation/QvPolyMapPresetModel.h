@@ -49,14 +49,15 @@ public:
     Property<bool> active{false, [this](bool value) { setActiveExt(value); }};
     Property<bool> selected{false, [this](bool value) { setInMembers(&QvArticulationModel::selected, value); }};
     Property<bool> enabled{true, [this](bool value) { setEnabledExt(value); }};
+    /// True if the preset is only disabled because the files of its instrument are missing.
+    Property<bool> awaitsContent{false,
+                                 [this](bool value) { setInMembers(&QvArticulationModel::awaitsContent, value); }};
     Property<float> volume{0.0f, [this](float value) { setVolumeExt(value); }};
     Property<int> keyRangeLo{0, [this](int value) { setKeyRangeLoExt(value); }};
     Property<int> keyRangeHi{127, [this](int value) { setKeyRangeHiExt(value); }};
     Property<bool> syncToHost{false, [this](bool value) { setSyncToHostExt(value); }};
     Property<int> variationCC{4, [this](int value) { setVariationCCExt(value); }};
 
-    /// True if the preset is only disabled because the files of its instrument are missing.
-    Property<bool> awaitsContent;
     /// Only for the display. To transpose the articulations, call setTranspositionExt().
     Property<int> transposition{2};
     // These values are only used by views and scripts. They don't change the sound.

@@ -78,10 +78,6 @@ void QvInstrumentModel::removeArticulation(ArticulationPtr articulation)
     };
     if (articulations.remove(articulation, detach, [&](std::size_t) { unlistAsSwitch(*articulation); }))
         sortChildren();
-    // While files are missing, updatePolyMap() does nothing. So give the zone of the removed articulation to the others
-    // here. Otherwise, there would be a gap without sound when the files return.
-    if (!available.get() && articulation->isInPolyMap.get())
-        updatePolyMapZoneRangeValues(true);
 }
 
 void QvInstrumentModel::removeArticulation(QvArticulationModel& articulation, int index, bool selectPreset)

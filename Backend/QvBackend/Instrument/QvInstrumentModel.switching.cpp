@@ -242,9 +242,7 @@ void QvInstrumentModel::remapKeyRange()
 
 void QvInstrumentModel::updatePolyMap()
 {
-    // While files are missing, key switches still change which articulations are active. Ignore this, because the saved
-    // articulations become active again when the files are found. Then they need their saved zones.
-    if (!initLock && available.get())
+    if (!initLock)
         QvPolyMapAxis(articulations, polyMapPerformanceMode.get(), polyMapTrackingType.get()).update(false);
 }
 

@@ -22,6 +22,8 @@ std::shared_ptr<Child> findLast(const ElementList<Child>& children, Predicate ma
 template <typename Predicate>
 void activateExactly(const QvInstrumentModel& instrument, Predicate matches)
 {
+    if (!instrument.available.get())
+        return;
     for (const auto& articulation : instrument.articulations.snapshot())
         articulation->active.set(matches(*articulation));
     for (const auto& preset : instrument.polyMapPresets.snapshot())
@@ -31,7 +33,7 @@ void activateExactly(const QvInstrumentModel& instrument, Predicate matches)
 /// Activates an articulation or a preset. In POLY mode, all others stay active. Does nothing if `child` is null.
 void add(const QvInstrumentModel& instrument, const std::shared_ptr<QvSharedSort>& child)
 {
-    if (!child)
+    if (!child || !instrument.available.get())
         return;
     getActiveFlag(*child).set(true);
     // In MONO mode, an articulation deactivates the other articulations when it becomes active. But the presets have to

@@ -4,7 +4,6 @@
 #include "QvBackend/Instrument/QvInstrumentModel.h"
 #include "QvBackend/Sampler/Document/ArticulationSchema.h"
 #include "QvBackend/Sampler/Document/InstrumentSchema.h"
-#include "QvBackend/Sampler/Document/StoredFlags.h"
 
 namespace Sampler
 {
@@ -48,21 +47,18 @@ std::shared_ptr<QvPolyMapPresetModel> restorePreset(const JSONNode& node, bool h
 {
     auto preset = instrument.addPolyMapPreset();
     polyMapPresetSchema.read(node, *preset);
-    const bool isActive = node.getValue(POLY_MAP_PRESET_NODE__ACTIVE_FIELD, false) && hasContent;
+    const bool isActive = node.getValue(POLY_MAP_PRESET_NODE__ACTIVE_FIELD, false);
     placeMembers(*preset, isActive);
     restoreEnabled(node.getValue(POLY_MAP_PRESET_NODE__ENABLED_FIELD, true), hasContent, *preset);
     preset->active.set(isActive);
     return preset;
 }
 
-template <typename Child, typename Id>
-void applyStoredFlags(const ElementList<Child>& children, Id Child::*id, StoredFlags stored)
+template <typename Child>
+void enableAwaiting(const ElementList<Child>& children)
 {
     for (const auto& child : children.snapshot())
-    {
         restoreEnabled(isEnabledOrAwaitsContent(*child), true, *child);
-        child->active.set(stored.takeFor(((*child).*id).get(), child->active.get()));
-    }
 }
 
 /// Joins articulations and presets in one list. `insertAfterArticIdx` is the number of articulations before a preset.
@@ -109,11 +105,10 @@ void restoreChildren(const JSONNode& element, bool hasContent, QvInstrumentModel
     instrument.onArticulationActivationsChanged(false);
 }
 
-void restoreChildFlags(const MissingContent& missing, QvInstrumentModel& instrument)
+void enableChildrenAwaitingContent(const QvInstrumentModel& instrument)
 {
-    // Start with the presets, because activating a preset deactivates all articulations.
-    applyStoredFlags(instrument.polyMapPresets, &QvPolyMapPresetModel::polyMapID, {missing, instrument, presetKeys});
-    applyStoredFlags(instrument.articulations, &QvArticulationModel::id, {missing, instrument, articulationKeys});
+    enableAwaiting(instrument.polyMapPresets);
+    enableAwaiting(instrument.articulations);
 }
 
 } // namespace Sampler

@@ -7,15 +7,14 @@ namespace Sampler
 
 class JSONNode;
 class QvInstrumentModel;
-struct MissingContent;
 
 /// Adds the articulations and presets that are saved in `element` to the instrument. Pass false as `hasContent` if none
-/// of the instrument's files are available. Then all children are disabled, and no preset is active. Throws the same
-/// errors as the functions in ApplyValue.h.
+/// of the instrument's files are available. Then all children are disabled. Throws the same errors as the functions in
+/// ApplyValue.h.
 void restoreChildren(const JSONNode& element, bool hasContent, QvInstrumentModel& instrument);
 
-/// Call this when the files of an instrument are available again. Enables and activates the articulations and presets
-/// that were enabled and active in the saved project. `missing.element` must be set.
-void restoreChildFlags(const MissingContent& missing, QvInstrumentModel& instrument);
+/// Call this when the files of an instrument are available again. Enables the articulations and presets that were only
+/// disabled because the files were missing.
+void enableChildrenAwaitingContent(const QvInstrumentModel& instrument);
 
 } // namespace Sampler

@@ -72,11 +72,11 @@ void InstrumentRestorer::build(const QvLibraryInstrumentModel& libraryInstrument
     restoreMicPositions();
 
     const bool hasContent = !instrument->micPositions.empty() || !findFurtherFiles(libraryInstrument).empty();
-    restoreChildren(element, hasContent, *instrument);
-    // Do this after restoreChildren(). As soon as the instrument is available, its poly map calculates new zones
-    // whenever other articulations become active. These would replace the saved zones.
+    // Do this first. Otherwise, key switches that arrive while the children are being restored could change which of
+    // them are active.
     if (element.hasArrayNode(INSTRUMENT_NODE__ARTICULATIONS_ARRAY))
         instrument->available.set(hasContent || instrument->performanceType.equals("script"));
+    restoreChildren(element, hasContent, *instrument);
     finish(libraryInstrument);
 }
 
@@ -84,7 +84,7 @@ void InstrumentRestorer::complete(const std::shared_ptr<QvInstrumentModel>& inco
 {
     instrument = incomplete;
     if (instrument->micPositions.empty())
-        sampler.makeInstrumentAvailable(*instrument);
+        QvSamplerModel::makeInstrumentAvailable(*instrument);
     restoreMicPositions();
     finish(*sampler.getLibraryModel().tryGetInstrumentWithId(instrument->id.get()));
     recordMissingContent(kept);
@@ -211,10 +211,7 @@ void InstrumentRestorer::findDroppedArticulations(const QvLibraryInstrumentModel
 
 void InstrumentRestorer::recordMissingContent(KeptElements& kept) const
 {
-    MissingContent missing{instrument->instanceId, {}, {}};
-    if (instrument->micPositions.empty())
-        missing.element.emplace(0, element);
-
+    MissingContent missing{instrument->instanceId, {}};
     const auto nodes = element.tryGetArrayItems(INSTRUMENT_NODE__MIC_POSITIONS_ARRAY);
     const auto isNeeded = [this](const JSONNode& node)
     {
@@ -222,7 +219,7 @@ void InstrumentRestorer::recordMissingContent(KeptElements& kept) const
                node.hasNode(MIC_POSITON_NODE__IN_PLACE_ARRAY);
     };
     std::erase_if(kept.missingContent, [&](const auto& each) { return each.instanceId == missing.instanceId; });
-    if (!missing.element && std::ranges::none_of(nodes, isNeeded))
+    if (!instrument->micPositions.empty() && std::ranges::none_of(nodes, isNeeded))
         return;
     for (std::size_t index = 0; index < nodes.size(); ++index)
         missing.micPositions.emplace_back(index, nodes[index]);

@@ -91,7 +91,7 @@ TEST_F(RestoringWithFaults, AProjectThatWasSavedWithoutItsDriveIsCompleteWhenThe
             const auto instrument = model.instruments.at(0);
             EXPECT_FALSE(instrument->available.get());
             EXPECT_FALSE(instrument->articulations.at(0)->enabled.get());
-            EXPECT_FALSE(instrument->polyMapPresets.at(0)->active.get());
+            EXPECT_FALSE(instrument->polyMapPresets.at(0)->enabled.get());
             EXPECT_EQ(model.missingFiles.get().joinIntoString(" ").toStdString(), id + "___close " + id + "___room");
         }
         EXPECT_EQ(test::withoutInstanceIds(text), savedText(original));
@@ -618,7 +618,14 @@ TEST_F(RestoringWithFaults, ADamagedSettingIsReportedAndTheRestOfTheProjectPlays
 TEST_F(RestoringWithFaults, TheSelectedArticulationIsActivatedUnlessItsIndexIsInvalid)
 {
     load(install());
-    model.deserialize(edit({{"selectedEntry.articulationIndex", "1"}}));
+    const auto project = edit({{"selectedEntry.articulationIndex", "1"}});
+    model.deserialize(project);
+    EXPECT_EQ(listen(restored), "stac | stac");
+    {
+        const Unplugged unplugged(drive);
+        model.deserialize(project);
+    }
+    model.restoreMissingContent();
     EXPECT_EQ(listen(restored), "stac | stac");
     model.deserialize(edit({{"selectedEntry.instrumentIndex", "1"}}));
     EXPECT_FALSE(model.hasSelectedInstrument());

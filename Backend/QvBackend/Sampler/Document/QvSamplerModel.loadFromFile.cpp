@@ -99,7 +99,7 @@ void restoreSelection(QvSamplerModel& sampler, const JSONNode& entry, const Rest
         preset ? nullptr : findChild(entry, SELECTED_ENTRY_NODE__ARTICULATION_INDEX_FIELD, instrument->articulations);
 
     const bool isInactive = preset ? !preset->active.get() : articulation && !articulation->active.get();
-    if (isInactive && instrument->available.get() && instrument->switchMode.equals(QvArticulationSwitchMode::MONO))
+    if (isInactive && instrument->switchMode.equals(QvArticulationSwitchMode::MONO))
     {
         sampler.setSelectedEntryExt(sampler.findSelectionEntry(instrument.get(), articulation.get(), preset.get()));
         sampler.selectedEntryChanged.notify();
@@ -211,13 +211,10 @@ void QvSamplerModel::applyDocument(const QvSamplerFile& document)
     failure.rethrow();
 }
 
-void QvSamplerModel::makeInstrumentAvailable(QvInstrumentModel& instrument) const
+void QvSamplerModel::makeInstrumentAvailable(QvInstrumentModel& instrument)
 {
-    const auto kept = keptElements.get();
-    if (const auto* missing = kept ? kept->findMissingContent(instrument) : nullptr; missing && missing->element)
-        restoreChildFlags(*missing, instrument);
-    if (instrument.available.set(true))
-        instrument.onArticulationActivationsChanged(false);
+    enableChildrenAwaitingContent(instrument);
+    instrument.available.set(true);
 }
 
 juce::StringArray QvSamplerModel::checkMissingFiles(QvSamplerFile& document)

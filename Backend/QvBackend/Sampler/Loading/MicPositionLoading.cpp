@@ -142,7 +142,7 @@ bool loadPosition(QvSamplerModel& sampler, QvInstrumentModel& instrument, const 
 {
     const auto known = instrument.tryGetMicPositionWithId(getPositionId(file));
     if (instrument.micPositions.empty())
-        sampler.makeInstrumentAvailable(instrument);
+        QvSamplerModel::makeInstrumentAvailable(instrument);
     const auto position = known ? known : instrument.addMicPositionAt(positionIndex);
     applyMicPositionIdentity(file, *position);
     if (!known)
