@@ -5,7 +5,9 @@
 #include "Picture.h"
 #include "PositionWriter.h"
 
+#include "Backend/Utilities/DiskWriter.h"
 #include "QvBackend/Files/InstrumentReadLock.h"
+#include "QvBackend/Files/QvBackendFileManager.h"
 #include "QvBackend/Library/QvLibraryModel.h"
 
 #include <deque>
@@ -189,6 +191,10 @@ void installPiano(Sampler::QvLibraryModel& library, const fs::path& root)
     if (const auto collection = library.tryGetCollectionWithId(instrument.collectionId))
         collection->bigThumbnailFilename.set(folder / instrument.id / pictureName);
     library.saveToFile();
+    const auto libraryPath = Sampler::QvBackendFileManager::getLibraryFilePath();
+    Sampler::DiskWriter::finish(libraryPath);
+    if (Sampler::QvBackendFileManager::getInstance().hasFailedToSaveLibrary())
+        throw std::runtime_error("Can't write " + libraryPath + ".");
 }
 
 } // namespace piano

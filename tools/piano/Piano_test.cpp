@@ -258,6 +258,21 @@ TEST_F(GrandPiano, AReadonlyLibraryOnlyHasToContainThePiano)
     EXPECT_THROW(installReadonly(), std::runtime_error);
 }
 
+TEST(PianoInstallation, FailsIfTheLibraryCannotBeSaved)
+{
+    const Packages packages;
+    writePiano(packages.modules.path(), packages.root.path(), keys);
+    const test::ReportRecorder reports;
+    Sampler::QvLibraryModel library;
+    const auto libraryPath = Sampler::QvBackendFileManager::getLibraryFilePath();
+    std::filesystem::remove(libraryPath);
+    test::writeFile(std::filesystem::path(libraryPath) / "in the way", "");
+    const juce::ScopeGuard ending{[&] { std::filesystem::remove_all(libraryPath); }};
+
+    EXPECT_THAT([&] { installPiano(library, packages.root.path()); },
+                testing::ThrowsMessage<std::runtime_error>("Can't write " + libraryPath + "."));
+}
+
 TEST_F(GrandPiano, ThePianoIsOnlyReplacedIfNoPlayerHasLoadedIt)
 {
     load();
