@@ -424,6 +424,17 @@ TEST(SfzVoice, ReleasesMatchTheLevelOfTheirNoteAndTransitionsThatOfAllHeldNotes)
     EXPECT_NEAR(levelAfter({noteOn(65)}), 0.6, 0.001);
 }
 
+TEST(SfzVoice, AReleaseIsAsLoudAsANoteThatPlaysTheSameSampleTwice)
+{
+    TestPlayer player;
+    player.addSample("a.wav", constant());
+    player.load("<group> sample=a.wav volume=-6.02 <region> <region> "
+                "<region> trigger=release volume=0 volume_audible_scaling=1");
+    player.send(noteOn(60));
+    player.sendAfter(0.2, noteOff(60));
+    EXPECT_NEAR(player.render(0.4).at(0.3), 1, 0.005);
+}
+
 TEST(SfzVoice, TheVolumeRangeLimitsHowMuchAReleaseIsLoweredUnlessTheNoteIsSilent)
 {
     const auto releaseLevel = [](uint8_t wheel)
