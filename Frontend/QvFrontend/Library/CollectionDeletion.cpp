@@ -1,6 +1,7 @@
 #include "QvFrontend/Library/CollectionDeletion.h"
 
 #include "Backend/Console/Reporting.h"
+#include "Backend/Model/AsyncTriggering.h"
 #include "Backend/Strings/StringUtils.h"
 #include "Backend/Utilities/DiskWriter.h"
 #include "Frontend/RunAndReport.h"
@@ -76,6 +77,9 @@ CollectionDeletion::CollectionDeletion(QvLibraryModel& libraryModel, std::shared
     };
     const auto run = [this, noteFile]
     {
+        // The library belongs to all instances in the process, and the host may destroy one of them meanwhile. So don't
+        // call their listeners on this thread.
+        const ScopedAsyncTriggering asyncTriggering;
         requireLibraryCanBeSaved(library);
         return series->deleteCollectionFromDisk(collection, cancelling.get_token(), noteFile);
     };

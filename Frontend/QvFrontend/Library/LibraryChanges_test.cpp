@@ -370,6 +370,16 @@ TEST_F(LibraryChanges, ContentThatCannotBeDeletedStaysInTheLibraryAndIsReported)
     EXPECT_THAT(listFiles(), SizeIs(2));
 }
 
+TEST_F(LibraryChanges, ADeletionNotifiesOtherInstancesOnlyOnTheMessageThread)
+{
+    install(Packaging::packed);
+    // An instance locks the message thread while it is destroyed. So its listeners can't be running on this thread at
+    // the same time, but they could be running on another thread.
+    const Subscription instance(library.settled, [] { EXPECT_TRUE(juce::MessageManager::existsAndIsCurrentThread()); });
+    deleteCollectionOf(find<Tile>());
+    EXPECT_FALSE(isShowing<Tile>());
+}
+
 TEST_F(LibraryChanges, RemovingACollectionKeepsItsFilesAndLoadedInstruments)
 {
     install();
