@@ -10,6 +10,7 @@ extern int jackClientCount, answerToConnection, answerToDeactivation;
 extern "C" void changeJackPort(unsigned port, bool isThere);
 extern "C" void setJackPortCount(int count);
 extern "C" void endJack();
+std::function<void()> beginReportingEndOfJack();
 
 namespace
 {
@@ -112,6 +113,16 @@ TEST_F(JackDevice, NoticesTheEndOfTheServerEvenIfTheDeviceIsNotOpen)
         EXPECT_EQ(jackClientCount, clientCount) << "PipeWire's library crashes when it closes such a client";
         endJack(); // The JACK library reports the end of its server twice.
     }
+}
+
+TEST_F(JackDevice, TheDeviceCanBeDeletedWhileTheEndOfTheServerIsReported)
+{
+    ASSERT_NE(device, nullptr);
+    EXPECT_EQ(device->open({}, 0b11, 48000, 512), "");
+    endJack();
+    const auto reportEnd = beginReportingEndOfJack();
+    device.reset();
+    reportEnd(); // If this uses the device, the test crashes.
 }
 
 TEST_F(JackDevice, TheClientIsClosedUnlessTheServerEndsDuringDeactivation)
