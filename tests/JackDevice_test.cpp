@@ -3,6 +3,10 @@
 #include <gtest/gtest.h>
 #include <juce_audio_devices/juce_audio_devices.h>
 
+#include <pthread.h>
+
+#include <atomic>
+
 // These variables and functions are defined in FakeJack.cpp, which replaces the JACK library.
 extern bool isConnectedToJackCard, isConnectedToProgram;
 extern unsigned wantedJackPorts;
@@ -11,6 +15,8 @@ extern "C" void changeJackPort(unsigned port, bool isThere);
 extern "C" void setJackPortCount(int count);
 extern "C" void endJack();
 std::function<void()> beginReportingEndOfJack();
+extern void (*whenJackBufferIsNeeded)();
+extern "C" void requestJackBlock();
 
 namespace
 {
@@ -123,6 +129,36 @@ TEST_F(JackDevice, TheDeviceCanBeDeletedWhileTheEndOfTheServerIsReported)
     const auto reportEnd = beginReportingEndOfJack();
     device.reset();
     reportEnd(); // If this uses the device, the test crashes.
+}
+
+TEST_F(JackDevice, TheAudioThreadIsNotKilledDuringItsCallback)
+{
+    ASSERT_NE(device, nullptr);
+    EXPECT_EQ(device->open({}, 0b11, 48000, 512), "");
+    static std::atomic<int> neededBuffers{0};
+    static std::atomic<bool> isCancelled{false};
+    whenJackBufferIsNeeded = []
+    {
+        ++neededBuffers;
+        while (!isCancelled)
+            ;
+    };
+
+    // The JACK library creates its audio thread like this, and cancels the thread when the device is closed.
+    const auto run = [](void*) -> void*
+    {
+        pthread_setcanceltype(PTHREAD_CANCEL_ASYNCHRONOUS, nullptr);
+        requestJackBlock();
+        return nullptr;
+    };
+    pthread_t thread{};
+    ASSERT_EQ(pthread_create(&thread, nullptr, run, nullptr), 0);
+    while (neededBuffers == 0)
+        ;
+    pthread_cancel(thread);
+    isCancelled = true;
+    pthread_join(thread, nullptr);
+    EXPECT_EQ(neededBuffers, 2) << "one for each channel";
 }
 
 TEST_F(JackDevice, TheClientIsClosedUnlessTheServerEndsDuringDeactivation)
