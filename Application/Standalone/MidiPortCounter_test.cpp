@@ -1,8 +1,12 @@
-// Tests how the player reacts when a program deletes its MIDI port and creates it again.
+// Tests how the player reacts when a program deletes its MIDI port and creates it again, and when MIDI events arrive
+// while the MIDI inputs are being closed.
 
 #include "Standalone/MidiInputKeeper.h"
 
+#include <atomic>
+#include <chrono>
 #include <deque>
+#include <thread>
 
 #include <alsa/asoundlib.h>
 #include <gtest/gtest.h>
@@ -17,6 +21,8 @@ constexpr snd_seq_addr_t rosegarden{129, 2};
 bool hasSequencer = false;
 int connectionCount = 0;
 std::deque<snd_seq_event_t> announcements;
+/// While this file is open, the thread of the MIDI inputs believes that events have arrived.
+int eventFile = -1;
 
 void announceNewPort(snd_seq_addr_t port)
 {
@@ -68,9 +74,15 @@ extern "C" int snd_seq_delete_simple_port(snd_seq_t*, int)
 }
 extern "C" int snd_seq_poll_descriptors_count(snd_seq_t*, short)
 {
-    return 0;
+    return eventFile >= 0 ? 1 : 0;
 }
-extern "C" int snd_seq_poll_descriptors(snd_seq_t*, pollfd*, unsigned, short)
+extern "C" int snd_seq_poll_descriptors(snd_seq_t*, pollfd* descriptors, unsigned count, short)
+{
+    if (count > 0)
+        *descriptors = {.fd = eventFile, .events = POLLIN, .revents = 0};
+    return static_cast<int>(count);
+}
+extern "C" int snd_seq_event_input_pending(snd_seq_t*, int)
 {
     return 0;
 }
@@ -134,4 +146,41 @@ TEST(MidiPortCounter, AnInputIsOpenedAgainIfItsPortHasBeenCreatedAgain)
     keeper.look();
     keeper.look();
     EXPECT_EQ(connectionCount, 2);
+}
+
+TEST(MidiInputs, AnEventMayArriveWhileTheDeviceManagerIsDeleted)
+{
+    struct SlowListener : juce::MidiInputCallback
+    {
+        void handleIncomingMidiMessage(juce::MidiInput*, const juce::MidiMessage&) override
+        {
+            isCalled = true;
+            while (!isDeleting)
+                std::this_thread::yield();
+            // The destructor must wait for this function. If it doesn't, give it time to delete other members first.
+            std::this_thread::sleep_for(std::chrono::milliseconds(20));
+            meterUserCount = meter->getReferenceCount();
+        }
+
+        juce::AudioDeviceManager::LevelMeter::Ptr meter;
+        std::atomic<bool> isCalled{false}, isDeleting{false};
+        int meterUserCount = 0;
+    };
+
+    const juce::ScopedValueSetter<bool> sequencer(hasSequencer, true);
+    const juce::ScopedValueSetter<int> file(eventFile, ::open("/dev/zero", O_RDONLY));
+    const juce::ScopedJuceInitialiser_GUI juce;
+    SlowListener listener;
+    auto manager = std::make_unique<juce::AudioDeviceManager>();
+    listener.meter = manager->getOutputLevelGetter();
+    manager->addMidiInputDeviceCallback({}, &listener);
+    announcements.emplace_back().type = SND_SEQ_EVENT_NOTEON;
+    manager->setMidiInputDeviceEnabled(juce::MidiInput::getAvailableDevices().getFirst().identifier, true);
+    while (!listener.isCalled)
+        std::this_thread::yield();
+
+    listener.isDeleting = true;
+    manager.reset();
+    EXPECT_EQ(listener.meterUserCount, 2) << "The manager has deleted its members too early.";
+    ::close(eventFile);
 }
