@@ -66,8 +66,8 @@ extern "C" void requestJackBlock()
     processCallback(512, processArgument);
 }
 
-/// Returns a function that reports the end of the server, like endJack(). It uses the callback that the device has set
-/// until now, even if the device is deleted in the meantime.
+/// Returns a function that reports the end of the server, like endJack(). This function uses the callback that is set
+/// now, even if the device is deleted before the function is called.
 std::function<void()> beginReportingEndOfJack()
 {
     return [callback = shutdownCallback, argument = shutdownArgument] { callback(argument); };

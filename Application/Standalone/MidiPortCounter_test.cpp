@@ -157,7 +157,7 @@ TEST(MidiInputs, AnEventMayArriveWhileTheDeviceManagerIsDeleted)
             isCalled = true;
             while (!isDeleting)
                 std::this_thread::yield();
-            // The destructor must wait for this function. If it doesn't, give it time to delete other members first.
+            // The destructor must wait for this function. If it doesn't, it deletes other members in the meantime.
             std::this_thread::sleep_for(std::chrono::milliseconds(20));
             meterUserCount = meter->getReferenceCount();
         }

@@ -27,7 +27,7 @@ SleepingDrive::SleepingDrive(const std::filesystem::path& folder) : path(std::fi
 
     const auto hasEnded = [this] { return ::waitpid(server, nullptr, WNOHANG) != 0; };
     // The folder gets another device number when the drive is mounted. stat() only returns this number when the server
-    // responds. If the test ended the server earlier, the drive would stay mounted.
+    // responds. Wait for this, because a server that is ended before it responds doesn't unmount its drive.
     const auto isMountedNow = [&] { return ::stat(path.c_str(), &now) == 0 && now.st_dev != before.st_dev; };
     waitUntil([&] { return mounted = isMountedNow(), mounted || hasEnded(); });
 }

@@ -373,8 +373,8 @@ TEST_F(LibraryChanges, ContentThatCannotBeDeletedStaysInTheLibraryAndIsReported)
 TEST_F(LibraryChanges, ADeletionNotifiesOtherInstancesOnlyOnTheMessageThread)
 {
     install(Packaging::packed);
-    // An instance locks the message thread while it is destroyed. So its listeners can't be running on this thread at
-    // the same time, but they could be running on another thread.
+    // An instance locks the message thread while it is destroyed. So its listeners must only be called on the message
+    // thread. Otherwise, they could still be running when the instance no longer exists.
     const Subscription instance(library.settled, [] { EXPECT_TRUE(juce::MessageManager::existsAndIsCurrentThread()); });
     deleteCollectionOf(find<Tile>());
     EXPECT_FALSE(isShowing<Tile>());

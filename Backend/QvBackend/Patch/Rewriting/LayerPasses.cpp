@@ -226,8 +226,8 @@ void placeRegion(Region region, const Stack& stack, const Settings& settings, Re
         return;
     }
     std::vector<Piece> pieces = found->second;
-    // The engine can play a release as loudly as its note. If the note replaces a disabled layer, it already has the
-    // volume of this layer. So don't change the volume of the release too.
+    // If a layer is disabled, another layer plays in its place, with the volume of the disabled layer. The engine can
+    // play a release as loudly as its note. Such a release already follows this volume, so don't change it again.
     if (region.kind == RegionKind::Release && region.get(velmo_sfz_op_volume_audible_scaling) > 0)
     {
         Slots slots = stack.slots;

@@ -72,8 +72,8 @@ void InstrumentRestorer::build(const QvLibraryInstrumentModel& libraryInstrument
     restoreMicPositions();
 
     const bool hasContent = !instrument->micPositions.empty() || !findFurtherFiles(libraryInstrument).empty();
-    // Do this first. Otherwise, key switches that arrive while the children are being restored could change which of
-    // them are active.
+    // If the files are missing, the instrument must be unavailable before its children are restored. Otherwise, key
+    // switches that arrive in the meantime could change which of them are active.
     if (element.hasArrayNode(INSTRUMENT_NODE__ARTICULATIONS_ARRAY))
         instrument->available.set(hasContent || instrument->performanceType.equals("script"));
     restoreChildren(element, hasContent, *instrument);
