@@ -30,7 +30,10 @@ bool answers(juce::AudioIODeviceType& driver, juce::String name)
         name = names[driver.getDefaultDeviceIndex(false)];
     if (!names.contains(name))
         return false;
-    // Some devices are listed even if their server isn't running. Such a device has no outputs.
+    // Don't create a JACK device just for this check, because PipeWire 0.3 would then disconnect other JACK programs.
+    if (driver.getTypeName() == "JACK")
+        return true;
+    // Some ALSA devices are listed even if their server isn't running. Such a device has no outputs.
     const std::unique_ptr<juce::AudioIODevice> device(driver.createDevice(name, {}));
     return device != nullptr && !device->getOutputChannelNames().isEmpty();
 }
@@ -122,10 +125,17 @@ bool AudioDeviceMonitor::isStuck(juce::AudioIODevice& device, std::int64_t frame
 void AudioDeviceMonitor::letGo(juce::AudioIODevice& device)
 {
     const auto name = device.getName();
+    const bool isJack = device.getTypeName() == "JACK";
     const bool hasPlayed = &device == std::exchange(lastOpen, nullptr);
     checksWithBlocks = 0;
     manager.closeAudioDevice();
+    // Until version 0.3.70, PipeWire's JACK library sometimes reports the end of the server by mistake. In this case,
+    // the device can be opened again immediately, so don't disturb the user with a message.
+    if (isJack && isThere())
+        openDevice();
     manager.sendChangeMessage();
+    if (auto* const reopened = manager.getCurrentAudioDevice(); reopened != nullptr && !hasEnded(*reopened))
+        return;
     if (hasPlayed && !std::exchange(isReported, true))
         report(ConsoleMessageSeverity::ERROR, deviceReportTitle, "The audio device has stopped.",
                "The player continues when \"" + name.toStdString() +

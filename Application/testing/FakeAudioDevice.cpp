@@ -90,7 +90,10 @@ juce::StringArray FakeAudioDeviceType::getDeviceNames(bool wantsInputs) const
 
 juce::AudioIODevice* FakeAudioDeviceType::createDevice(const juce::String& outputName, const juce::String&)
 {
-    return outputName == hardware.name ? new FakeAudioDevice(getTypeName(), hardware) : nullptr;
+    if (outputName != hardware.name)
+        return nullptr;
+    ++hardware.createCount;
+    return new FakeAudioDevice(getTypeName(), hardware);
 }
 
 /// Calls a private function of juce::AudioDeviceManager. Normally, MIDI inputs call this function, but most test

@@ -21,6 +21,7 @@ struct FakeHardware
     int refusedChannel = -1;
     bool controlPanelAsksForRestart = true;
 
+    int createCount = 0;
     int openCount = 0;
     int controlPanelCount = 0;
 };
