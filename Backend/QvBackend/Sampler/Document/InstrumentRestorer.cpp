@@ -74,8 +74,7 @@ void InstrumentRestorer::build(const QvLibraryInstrumentModel& libraryInstrument
     const bool hasContent = !instrument->micPositions.empty() || !findFurtherFiles(libraryInstrument).empty();
     // If the files are missing, the instrument must be unavailable before its children are restored. Otherwise, key
     // switches that arrive in the meantime could change which of them are active.
-    if (element.hasArrayNode(INSTRUMENT_NODE__ARTICULATIONS_ARRAY))
-        instrument->available.set(hasContent || instrument->performanceType.equals("script"));
+    instrument->available.set(hasContent || instrument->performanceType.equals("script"));
     restoreChildren(element, hasContent, *instrument);
     finish(libraryInstrument);
 }
