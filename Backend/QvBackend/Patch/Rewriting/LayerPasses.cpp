@@ -213,6 +213,28 @@ void playPiece(Region& region, const Piece& piece, const Stack& stack, const Set
         region.lowestLayer = stack.lowestLayer;
 }
 
+/// Some releases and transitions follow the level of their note only after long notes, or only after short ones. Splits
+/// such a region into one for short notes and one for long notes, because placeRegion() treats them differently.
+void separateShortNotes(Regions& regions)
+{
+    Regions added;
+    for (Region& region : regions)
+    {
+        const auto scaling = region.find(velmo_sfz_op_volume_audible_scaling_attack);
+        const double limit = region.get(velmo_sfz_op_volume_audible_scaling_attack_hitime);
+        if (region.kind == RegionKind::Note || !scaling || limit <= 0)
+            continue;
+        // In the engine, a range includes both ends. So end the short notes just before the limit.
+        const double longest = std::nextafter(static_cast<float>(limit), 0.0f);
+        Region& afterShortNote = added.emplace_back(region.copy());
+        afterShortNote.set(velmo_sfz_op_volume_audible_scaling, *scaling);
+        afterShortNote.set(velmo_sfz_op_last_note_hitime,
+                           std::min(region.get(velmo_sfz_op_last_note_hitime, longest), longest));
+        region.set(velmo_sfz_op_last_note_lotime, std::max(region.get(velmo_sfz_op_last_note_lotime), limit));
+    }
+    append(regions, added);
+}
+
 void placeRegion(Region region, const Stack& stack, const Settings& settings, Regions& placed)
 {
     // If the modulation wheel controls the dynamics, the velocity must not change the volume.
@@ -226,15 +248,10 @@ void placeRegion(Region region, const Stack& stack, const Settings& settings, Re
         return;
     }
     std::vector<Piece> pieces = found->second;
-    // If a layer is disabled, another layer plays in its place, with the volume of the disabled layer. The engine can
-    // play a release as loudly as its note. Such a release already follows this volume, so don't change it again.
-    if (region.kind == RegionKind::Release && region.get(velmo_sfz_op_volume_audible_scaling) > 0)
-    {
-        Slots slots = stack.slots;
-        for (Slot& slot : slots)
-            slot.gain = 1.0;
-        pieces = separatePieces(slots, region.layer);
-    }
+    // If a layer is disabled, another layer plays in its place, with the volume of the disabled layer. If a release or
+    // a transition follows the level of its note, it already follows this volume, so don't change it again.
+    if (region.kind != RegionKind::Note && region.get(velmo_sfz_op_volume_audible_scaling) > 0 && !pieces.empty())
+        pieces.assign(1, {pieces.front().first, std::max(pieces.front().last, pieces.back().last), 1.0});
     if (pieces.empty())
         region.drop();
     for (const Piece& piece : pieces)
@@ -257,6 +274,8 @@ void placeLayers(Regions& regions, const QvPatchValues& values)
                             values.articulationDefinedXFade.get()};
     const auto layers = values.dynamicLayers.snapshot();
     const ElementList<QvPatchDynamicLayer>::Snapshot noLayers(nullptr);
+    if (!std::ranges::all_of(layers, [](const auto& layer) { return layer->enabled.get(); }))
+        separateShortNotes(regions);
 
     Regions placed;
     placed.reserve(regions.size());
