@@ -5,6 +5,7 @@
 
 #include <gtest/gtest.h>
 
+#include <algorithm>
 #include <atomic>
 #include <future>
 
@@ -136,11 +137,12 @@ TEST_F(DriveCall, AThreadWithLowPriorityDoesNotSlowDownLaterCalls)
             __user_cap_header_struct ownThread{_LINUX_CAPABILITY_VERSION_3, 0};
             const __user_cap_data_struct noRights[2] = {};
             ::syscall(SYS_capset, &ownThread, noRights);
-            ::setpriority(PRIO_PROCESS, static_cast<id_t>(::gettid()), 5);
+            ::setpriority(PRIO_PROCESS, static_cast<id_t>(::gettid()), 19);
             getNicenessOfCall();
         })
         .join();
-    EXPECT_EQ(getNicenessOfCall(), 0);
+    // This thread has low priority too if the tests were started with the command "nice".
+    EXPECT_LE(getNicenessOfCall(), std::max(0, ::getpriority(PRIO_PROCESS, 0)));
 }
 
 } // namespace
