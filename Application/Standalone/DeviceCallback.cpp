@@ -12,7 +12,10 @@ void DeviceCallback::prepare(double sampleRate, int blockFrames, int outputChann
         layout.outputBuses.set(bus, 2 * bus < outputChannels ? juce::AudioChannelSet::stereo()
                                                              : juce::AudioChannelSet::disabled());
     processor.setBusesLayout(layout);
-    processor.setRateAndBufferSizeDetails(sampleRate, std::max(blockFrames, 1));
+    // PipeWire 1.4 reports a block length of 0 until it requests the first block. The processor renders in steps of
+    // this length, and very short steps would overload it. So use a common length until the real one is known.
+    constexpr int commonLength = 1024;
+    processor.setRateAndBufferSizeDetails(sampleRate, blockFrames > 0 ? blockFrames : commonLength);
     processor.prepareToPlay(sampleRate, processor.getBlockSize());
 
     // JACK may request longer blocks than it has announced, but never more than 8192 frames. Reserve memory for them
@@ -34,10 +37,11 @@ bool DeviceCallback::isOutdated(juce::AudioIODevice& device)
 {
     const bool isPause = !hasSounded.exchange(false);
     const double rate = device.getCurrentSampleRate();
-    // A JACK device returns a sample rate of 0 if its server has ended. In this case, it is useless to prepare the
-    // processor again.
+    const int blockFrames = device.getCurrentBufferSizeSamples();
+    // A JACK device returns a sample rate of 0 if its server has ended, and a block length of 0 if it doesn't know the
+    // length yet. In these cases, it is useless to prepare the processor again.
     return rate > 0 && (rate != processor.getSampleRate() ||
-                        (isPause && device.getCurrentBufferSizeSamples() != processor.getBlockSize()));
+                        (isPause && blockFrames > 0 && blockFrames != processor.getBlockSize()));
 }
 
 void DeviceCallback::handleIncomingMidiMessage(juce::MidiInput* source, const juce::MidiMessage& message)

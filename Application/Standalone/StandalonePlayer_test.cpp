@@ -291,6 +291,18 @@ TEST_F(StandalonePlayerTest, ANewBlockLengthChangesTheLatencyOnlyDuringSilence)
     EXPECT_EQ(getLatencyAfter(juce::MidiMessage::noteOff(1, 60)), 64);
 }
 
+TEST_F(StandalonePlayerTest, AnUnknownBlockLengthIsReplacedByACommonOneUntilTheDeviceKnowsIt)
+{
+    test::FakeHardware hardware;
+    test::FakeAudioDevice device("JACK", hardware);
+    device.changeRate(48000);
+    callback.audioDeviceAboutToStart(&device);
+    EXPECT_GE(player.getProcessor().getLatencySamples(), 512);
+    EXPECT_FALSE(callback.isOutdated(device));
+    device.changeBlocks(64);
+    EXPECT_TRUE(callback.isOutdated(device));
+}
+
 TEST_F(StandalonePlayerTest, TheMessageAboutALostDeviceClosesWhenItReturnsUnlessAnotherMessageFollowed)
 {
     auto& type = addDriver("JACK");
