@@ -25,13 +25,14 @@ std::string findCode(const std::string& start)
     return page.substr(begin, page.find("```", begin) - begin);
 }
 
-/// Creates a folder like Polyphone, and runs the commands in it. Returns the paths of the ".qvmf" files.
+/// Creates the same files as the program Polyphone, and runs the commands in their folder. Returns the paths of the
+/// ".qvmf" files.
 std::vector<std::string> convertSoundFont(const std::filesystem::path& folder)
 {
     test::writeWave(folder / "samples/Long.wav", test::sine({.seconds = 2.0}));
     // The commands must not mistake the "<" in the comment for the beginning of a header.
     const std::string comment = "// Author    : Ada <ada@example.org>\n\n";
-    // Only the highest strings have the long release of the group, because they have no dampers.
+    // Only the highest strings of the piano have the long release of the <group>, because they have no dampers.
     test::writeFile(folder / "Grand Piano.sfz", comment + R"(<group>
 ampeg_attack=0.2
 ampeg_release=12.5
@@ -95,7 +96,8 @@ TEST(FreeInstruments, TheCommandsConvertAllInstrumentsOfASoundFont)
         player.model.getRenderer().panic();
         player.render(player.sampleRate / 10);
 
-        // The piano fades in and out. The drums begin immediately, and aren't cut off when the key is released.
+        // The piano fades in and out. The other instrument is a drum kit. Its notes begin immediately, and aren't cut
+        // off when the key is released.
         const bool isPiano = instrument->title.get() == "Grand Piano";
         EXPECT_GT(held, 0.001);
         EXPECT_EQ(beginning < held / 2, isPiano);

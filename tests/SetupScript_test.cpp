@@ -9,8 +9,9 @@
 TEST(SetupScript, ASecondScriptWaitsUntilTheFirstOneHasFinishedBuilding)
 {
     const test::TempDir folder;
-    // The first script keeps building until the second one has written a line.
-    test::writeFile(folder / "script", "source '" VESK_SOURCE_FOLDER "/tools/setup.sh'" R"(
+    // The first script keeps building until the second one says that it is waiting.
+    test::writeFile(folder / "script", "source '" VESK_SOURCE_FOLDER "/tools/setup.sh'"
+                                       R"(
         build_first() {
             echo "first begins"
             until (($(wc -l <log) > 1)); do sleep 0.01; done

@@ -33,7 +33,8 @@ bool answers(juce::AudioIODeviceType& driver, juce::String name)
     // Don't create a JACK device just for this check, because PipeWire 0.3 would then disconnect other JACK programs.
     if (driver.getTypeName() == "JACK")
         return true;
-    // Some ALSA devices are listed even if their server isn't running. Such a device has no outputs.
+    // Some ALSA devices lead to a sound server, and are listed even if this server isn't running. Such a device has no
+    // outputs.
     const std::unique_ptr<juce::AudioIODevice> device(driver.createDevice(name, {}));
     return device != nullptr && !device->getOutputChannelNames().isEmpty();
 }
@@ -129,8 +130,8 @@ void AudioDeviceMonitor::letGo(juce::AudioIODevice& device)
     const bool hasPlayed = &device == std::exchange(lastOpen, nullptr);
     checksWithBlocks = 0;
     manager.closeAudioDevice();
-    // Until version 0.3.70, PipeWire's JACK library sometimes reports the end of the server by mistake. In this case,
-    // the device can be opened again immediately, so don't disturb the user with a message.
+    // PipeWire 0.3 sometimes reports by mistake that the JACK server has ended. In this case, the device can be opened
+    // again immediately, so don't disturb the user with a message.
     if (isJack && isThere())
         openDevice();
     manager.sendChangeMessage();

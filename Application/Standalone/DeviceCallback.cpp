@@ -13,9 +13,9 @@ void DeviceCallback::prepare(double sampleRate, int blockFrames, int outputChann
                                                              : juce::AudioChannelSet::disabled());
     processor.setBusesLayout(layout);
     // PipeWire 1.4 reports a block length of 0 until it requests the first block. The processor renders in steps of
-    // this length, and very short steps would overload it. So use a common length until the real one is known.
-    constexpr int commonLength = 1024;
-    processor.setRateAndBufferSizeDetails(sampleRate, blockFrames > 0 ? blockFrames : commonLength);
+    // this length, and very short steps would overload it. So use a typical length until the real one is known.
+    constexpr int typicalLength = 1024;
+    processor.setRateAndBufferSizeDetails(sampleRate, blockFrames > 0 ? blockFrames : typicalLength);
     processor.prepareToPlay(sampleRate, processor.getBlockSize());
 
     // JACK may request longer blocks than it has announced, but never more than 8192 frames. Reserve memory for them
@@ -39,7 +39,7 @@ bool DeviceCallback::isOutdated(juce::AudioIODevice& device)
     const double rate = device.getCurrentSampleRate();
     const int blockFrames = device.getCurrentBufferSizeSamples();
     // A JACK device returns a sample rate of 0 if its server has ended, and a block length of 0 if it doesn't know the
-    // length yet. In these cases, it is useless to prepare the processor again.
+    // length yet. Ignore these values.
     return rate > 0 && (rate != processor.getSampleRate() ||
                         (isPause && blockFrames > 0 && blockFrames != processor.getBlockSize()));
 }

@@ -130,8 +130,8 @@ void FilteredVoicesWithVibrato(benchmark::State& state)
 }
 BENCHMARK(FilteredVoicesWithVibrato)->Arg(2000);
 
-/// Measures how long it takes to end a note whose release sound is as loud as the note. To find this level, the patch
-/// compares the voices of the note. The audio thread must be able to do this within a block.
+/// Measures how long it takes to end a note whose release sound is as loud as the note. The patch has to calculate the
+/// level of the note from all its voices. The audio thread must be able to do this within a block.
 void EndOfFollowedNote(benchmark::State& state)
 {
     TestPlayer player({.blockFrames = 8});

@@ -213,8 +213,8 @@ void playPiece(Region& region, const Piece& piece, const Stack& stack, const Set
         region.lowestLayer = stack.lowestLayer;
 }
 
-/// Some releases and transitions follow the level of their note only after long notes, or only after short ones. Splits
-/// such a region into one for short notes and one for long notes, because placeRegion() treats them differently.
+/// Some release sounds and transitions are only as loud as their note if the note was long, or only if it was short.
+/// Splits such a region into one for short notes and one for long notes, because placeRegion() treats them differently.
 void separateShortNotes(Regions& regions)
 {
     Regions added;
@@ -224,7 +224,7 @@ void separateShortNotes(Regions& regions)
         const double limit = region.get(velmo_sfz_op_volume_audible_scaling_attack_hitime);
         if (region.kind == RegionKind::Note || !scaling || limit <= 0)
             continue;
-        // In the engine, a range includes both ends. So end the short notes just before the limit.
+        // In the engine, a range includes both ends. So the range of the short notes must end just before the limit.
         const double longest = std::nextafter(static_cast<float>(limit), 0.0f);
         Region& afterShortNote = added.emplace_back(region.copy());
         afterShortNote.set(velmo_sfz_op_volume_audible_scaling, *scaling);
@@ -249,7 +249,7 @@ void placeRegion(Region region, const Stack& stack, const Settings& settings, Re
     }
     std::vector<Piece> pieces = found->second;
     // If a layer is disabled, another layer plays in its place, with the volume of the disabled layer. If a release or
-    // a transition follows the level of its note, it already follows this volume, so don't change it again.
+    // a transition is always as loud as its note, it has this volume already.
     if (region.kind != RegionKind::Note && region.get(velmo_sfz_op_volume_audible_scaling) > 0 && !pieces.empty())
         pieces.assign(1, {pieces.front().first, std::max(pieces.front().last, pieces.back().last), 1.0});
     if (pieces.empty())
