@@ -33,8 +33,8 @@ bool answers(juce::AudioIODeviceType& driver, juce::String name)
     // Don't create a JACK device just for this check, because PipeWire 0.3 would then disconnect other JACK programs.
     if (driver.getTypeName() == "JACK")
         return true;
-    // Some ALSA devices lead to a sound server, and are listed even if this server isn't running. Such a device has no
-    // outputs.
+    // Some ALSA devices send their sound to a sound server. They are listed even if this server isn't running, but they
+    // have no outputs then.
     const std::unique_ptr<juce::AudioIODevice> device(driver.createDevice(name, {}));
     return device != nullptr && !device->getOutputChannelNames().isEmpty();
 }

@@ -213,8 +213,9 @@ void playPiece(Region& region, const Piece& piece, const Stack& stack, const Set
         region.lowestLayer = stack.lowestLayer;
 }
 
-/// Some release sounds and transitions are only as loud as their note if the note was long, or only if it was short.
-/// Splits such a region into one for short notes and one for long notes, because placeRegion() treats them differently.
+/// Some release sounds and transitions only adapt to the level of their note after long notes. Others only do this
+/// after short notes. Splits such a region into one for short notes and one for long notes, because placeRegion()
+/// treats them differently.
 void separateShortNotes(Regions& regions)
 {
     Regions added;
@@ -249,7 +250,7 @@ void placeRegion(Region region, const Stack& stack, const Settings& settings, Re
     }
     std::vector<Piece> pieces = found->second;
     // If a layer is disabled, another layer plays in its place, with the volume of the disabled layer. If a release or
-    // a transition is always as loud as its note, it has this volume already.
+    // a transition adapts to the level of its note, it has this volume already. So don't change its volume here.
     if (region.kind != RegionKind::Note && region.get(velmo_sfz_op_volume_audible_scaling) > 0 && !pieces.empty())
         pieces.assign(1, {pieces.front().first, std::max(pieces.front().last, pieces.back().last), 1.0});
     if (pieces.empty())
