@@ -141,7 +141,7 @@ TEST_F(DriveCall, AThreadWithLowPriorityDoesNotSlowDownLaterCalls)
             getNicenessOfCall();
         })
         .join();
-    // This thread has low priority too if the tests were started with the command "nice".
+    // The niceness should be 0. It is only higher if the tests were started with the command "nice".
     EXPECT_LE(getNicenessOfCall(), std::max(0, ::getpriority(PRIO_PROCESS, 0)));
 }
 

@@ -76,8 +76,9 @@ extern "C" void requestJackBlock()
     processCallback(512, processArgument);
 }
 
-// Each of the following functions returns a function that calls a callback of the device: the callback for the end of
-// the server, for a new connection, or for a new port. A test can call the returned function after deleting the device.
+// With the following functions, a test can report an event even after the device was deleted: the end of the server, a
+// new connection, or a new port. The test calls one of them before it deletes the device. To report the event, the test
+// then calls the returned function.
 
 std::function<void()> beginReportingEndOfJack()
 {

@@ -25,8 +25,8 @@ std::string findCode(const std::string& start)
     return page.substr(begin, page.find("```", begin) - begin);
 }
 
-/// Creates the same files as the program Polyphone, and runs the commands in their folder. Returns the paths of the
-/// ".qvmf" files.
+/// Creates the files that the program Polyphone would create from a SoundFont. Then runs the commands of
+/// docs/free-instruments.md in the folder of these files. Returns the paths of the ".qvmf" files.
 std::vector<std::string> convertSoundFont(const std::filesystem::path& folder)
 {
     test::writeWave(folder / "samples/Long.wav", test::sine({.seconds = 2.0}));

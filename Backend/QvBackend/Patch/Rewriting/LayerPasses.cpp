@@ -213,9 +213,9 @@ void playPiece(Region& region, const Piece& piece, const Stack& stack, const Set
         region.lowestLayer = stack.lowestLayer;
 }
 
-/// Some release sounds and transitions only adapt to the level of their note after long notes. Others only do this
-/// after short notes. Splits such a region into one for short notes and one for long notes, because placeRegion()
-/// treats them differently.
+/// The opcode `volume_audible_scaling` makes a release sound or a transition as loud as the previous note. In some
+/// regions, it only does this after long notes. In others, it only does this after short notes. Splits each of these
+/// regions into one for long notes and one for short notes, so that placeRegion() can treat them differently.
 void separateShortNotes(Regions& regions)
 {
     Regions added;
@@ -249,8 +249,9 @@ void placeRegion(Region region, const Stack& stack, const Settings& settings, Re
         return;
     }
     std::vector<Piece> pieces = found->second;
-    // If a layer is disabled, another layer plays in its place, with the volume of the disabled layer. If a release or
-    // a transition adapts to the level of its note, it has this volume already. So don't change its volume here.
+    // If a layer is disabled, another layer plays in its place, with the volume of the disabled layer. The opcode
+    // `volume_audible_scaling` makes a release sound or a transition as loud as the previous note. So don't change its
+    // volume here.
     if (region.kind != RegionKind::Note && region.get(velmo_sfz_op_volume_audible_scaling) > 0 && !pieces.empty())
         pieces.assign(1, {pieces.front().first, std::max(pieces.front().last, pieces.back().last), 1.0});
     if (pieces.empty())

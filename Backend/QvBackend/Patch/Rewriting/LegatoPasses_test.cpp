@@ -18,8 +18,8 @@ struct Legato : testing::Test, test::PatchRig
     static constexpr int slowType = 1, fastType = 2;
 
     /// A note counts as slow if it begins at least 300 ms after the previous one. If a fast note has a velocity below
-    /// 30, there is no transition. If the previous note began at least 400 ms ago, the transition is as loud as
-    /// the previous note.
+    /// 30, there is no transition. The transitions of slow notes adapt to the volume of the previous note, but only if
+    /// it began at least 400 ms before the new one.
     Legato()
     {
         patch->addDynamicLayer()->setLoudnessExt(0.1f);
