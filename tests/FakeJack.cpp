@@ -49,7 +49,8 @@ int jackClientCount = 0;
 /// The number of ports that the player has registered and not removed yet.
 int ownJackPortCount = 0;
 int answerToConnection = 0, answerToActivation = 0, answerToDeactivation = 0;
-/// This number of activations will fail with -ENOENT, as in PipeWire 0.3 while another program removes a port.
+/// How many of the next calls of jack_activate() will fail with -ENOENT. PipeWire 0.3 returns this error while another
+/// program removes a port.
 int refusedActivations = 0;
 bool isJackActive = false;
 /// Which of the next registrations will fail: 1 stands for the next one, 2 for the one after it. With 0, none fails.
@@ -76,9 +77,9 @@ extern "C" void requestJackBlock()
     processCallback(512, processArgument);
 }
 
-// With the following functions, a test can report an event even after the device was deleted: the end of the server, a
-// new connection, or a new port. The test calls one of them before it deletes the device. To report the event, the test
-// then calls the returned function.
+// With the following functions, a test can report the end of the server, a new connection or a new port to a device
+// that was already deleted. The test calls one of these functions before it deletes the device, and calls the returned
+// function afterwards.
 
 std::function<void()> beginReportingEndOfJack()
 {

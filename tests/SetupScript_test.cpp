@@ -9,7 +9,7 @@
 TEST(SetupScript, ASecondScriptWaitsUntilTheFirstOneHasFinishedBuilding)
 {
     const test::TempDir folder;
-    // The first script keeps building until the second one says that it is waiting.
+    // The first call of run_alone keeps building until the second call has printed that it is waiting.
     test::writeFile(folder / "script", "source '" VESK_SOURCE_FOLDER "/tools/setup.sh'"
                                        R"(
         build_first() {

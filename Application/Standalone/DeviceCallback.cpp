@@ -12,8 +12,8 @@ void DeviceCallback::prepare(double sampleRate, int blockFrames, int outputChann
         layout.outputBuses.set(bus, 2 * bus < outputChannels ? juce::AudioChannelSet::stereo()
                                                              : juce::AudioChannelSet::disabled());
     processor.setBusesLayout(layout);
-    // PipeWire 1.4 reports a block length of 0 until it requests the first block. The processor renders in steps of
-    // this length, and very short steps would overload it. So use a typical length until the real one is known.
+    // PipeWire 1.4 reports a block length of 0 until it requests the first block. With this length, the processor would
+    // render each frame separately, and would be overloaded. So use a typical length until the real one is known.
     constexpr int typicalLength = 1024;
     processor.setRateAndBufferSizeDetails(sampleRate, blockFrames > 0 ? blockFrames : typicalLength);
     processor.prepareToPlay(sampleRate, processor.getBlockSize());

@@ -214,8 +214,9 @@ void playPiece(Region& region, const Piece& piece, const Stack& stack, const Set
 }
 
 /// The opcode `volume_audible_scaling` makes a release sound or a transition as loud as the previous note. In some
-/// regions, it only does this after long notes. In others, it only does this after short notes. Splits each of these
-/// regions into one for long notes and one for short notes, so that placeRegion() can treat them differently.
+/// regions, it only does this if the previous note was long, or only if it was short. This function splits each of
+/// these regions into two: one that plays after long notes, and one that plays after short notes. So placeRegion() can
+/// treat both cases differently.
 void separateShortNotes(Regions& regions)
 {
     Regions added;
@@ -249,9 +250,10 @@ void placeRegion(Region region, const Stack& stack, const Settings& settings, Re
         return;
     }
     std::vector<Piece> pieces = found->second;
-    // If a layer is disabled, another layer plays in its place, with the volume of the disabled layer. The opcode
-    // `volume_audible_scaling` makes a release sound or a transition as loud as the previous note. So don't change its
-    // volume here.
+    // If a layer is disabled, a neighbouring layer also plays in its place, but with another volume. This normally
+    // needs several pieces with a different `gain`. But the opcode `volume_audible_scaling` already makes a release
+    // sound or a transition as loud as the previous note. So a single piece with a gain of 1 is enough for these
+    // regions.
     if (region.kind != RegionKind::Note && region.get(velmo_sfz_op_volume_audible_scaling) > 0 && !pieces.empty())
         pieces.assign(1, {pieces.front().first, std::max(pieces.front().last, pieces.back().last), 1.0});
     if (pieces.empty())

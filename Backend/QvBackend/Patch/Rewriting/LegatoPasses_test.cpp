@@ -17,9 +17,10 @@ struct Legato : testing::Test, test::PatchRig
 {
     static constexpr int slowType = 1, fastType = 2;
 
-    /// A note counts as slow if it begins at least 300 ms after the previous one. If a fast note has a velocity below
-    /// 30, there is no transition. The transitions of slow notes adapt to the volume of the previous note, but only if
-    /// it began at least 400 ms before the new one.
+    /// Creates an articulation with legato for the tests. In this articulation, a note counts as slow if it begins at
+    /// least 300 ms after the previous one. If a fast note has a velocity below 30, there is no transition. The
+    /// transition to a slow note adapts to the volume of the previous note, but only if the new note begins at least
+    /// 400 ms after the previous one.
     Legato()
     {
         patch->addDynamicLayer()->setLoudnessExt(0.1f);
