@@ -84,8 +84,10 @@ DriveWork::DriveWork(Paths touchedPaths, Work work, std::stop_token exitRequest)
 {
     if (getAbandonedWork().isAtOneOf(paths))
         return;
-    const auto task = std::make_shared<std::packaged_task<void()>>([work = std::move(work), token = stop.get_token()]
-                                                                   { work(token); });
+    // Destroy `work` right after the call. Otherwise, its thread might still be destroying it after finish() has
+    // returned.
+    const auto task = std::make_shared<std::packaged_task<void()>>(
+        [work = std::move(work), token = stop.get_token()]() mutable { std::exchange(work, nullptr)(token); });
     end = task->get_future();
     const auto runInBackground = [task, paths = paths]
     {

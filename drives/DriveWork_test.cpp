@@ -87,5 +87,18 @@ TEST(DriveWork, StopsWhenTheProgramExits)
     EXPECT_TRUE(isStopped);
 }
 
+TEST(DriveWork, DestroysTheWorkBeforeFinishReturns)
+{
+    bool isDestroyed = false;
+    std::shared_ptr<void> owned(nullptr,
+                                [&](auto)
+                                {
+                                    std::this_thread::sleep_for(std::chrono::milliseconds(10));
+                                    isDestroyed = true;
+                                });
+    EXPECT_TRUE(DriveWork({"/"}, [owned = std::move(owned)](const auto&) {}).finish());
+    EXPECT_TRUE(isDestroyed);
+}
+
 } // namespace
 } // namespace Sampler
