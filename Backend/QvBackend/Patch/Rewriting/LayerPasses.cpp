@@ -250,10 +250,9 @@ void placeRegion(Region region, const Stack& stack, const Settings& settings, Re
         return;
     }
     std::vector<Piece> pieces = found->second;
-    // If a layer is disabled, a neighbouring layer also plays in its place, but with another volume. This normally
-    // needs several pieces with a different `gain`. But the opcode `volume_audible_scaling` already makes a release
-    // sound or a transition as loud as the previous note. So a single piece with a gain of 1 is enough for these
-    // regions.
+    // If a layer is disabled, a neighbouring layer also plays in its place, but with another volume. So this region
+    // normally needs a copy with its own `gain` for each of these layers. But the opcode `volume_audible_scaling`
+    // already makes a release sound or a transition as loud as the previous note. So a single region is enough then.
     if (region.kind != RegionKind::Note && region.get(velmo_sfz_op_volume_audible_scaling) > 0 && !pieces.empty())
         pieces.assign(1, {pieces.front().first, std::max(pieces.front().last, pieces.back().last), 1.0});
     if (pieces.empty())
