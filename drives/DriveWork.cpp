@@ -84,8 +84,8 @@ DriveWork::DriveWork(Paths touchedPaths, Work work, std::stop_token exitRequest)
 {
     if (getAbandonedWork().isAtOneOf(paths))
         return;
-    // Destroy `work` right after the call. Otherwise, its thread might still be destroying it after finish() has
-    // returned.
+    // Destroy `work` right after the call. Otherwise, the thread might still be destroying objects that belong to the
+    // work after finish() has returned.
     const auto task = std::make_shared<std::packaged_task<void()>>(
         [work = std::move(work), token = stop.get_token()]() mutable { std::exchange(work, nullptr)(token); });
     end = task->get_future();

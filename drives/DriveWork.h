@@ -34,8 +34,8 @@ public:
     DriveWork& operator=(const DriveWork&) = delete;
 
     void requestStop() { stop.request_stop(); }
-    /// Waits until the work has ended. Returns false if the work has never started, or if this function has stopped
-    /// waiting because a drive doesn't respond.
+    /// Waits until the work has ended and was destroyed. Returns false if the work has never started, or if this
+    /// function has stopped waiting because a drive doesn't respond.
     [[nodiscard]] bool finish();
 
 private:
