@@ -173,7 +173,7 @@ Bytes Unseal(ByteView sealed, ByteView publicKey)
 {
     const auto key = parseKey<CryptoPP::RSA::PublicKey>(publicKey);
     if (!key)
-        throw KeyError("There is no key for this container.");
+        throw KeyError("There is no valid key for this container.");
 
     const CryptoPP::Integer number(sealed.data(), sealed.size());
     if (sealed.size() == key->GetModulus().ByteCount() && number < key->GetModulus())

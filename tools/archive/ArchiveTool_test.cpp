@@ -70,7 +70,7 @@ TEST_F(ArchiveTool, PacksListsChecksAndUnpacks)
     for (const auto* command : {"list", "check"})
     {
         EXPECT_EQ(run(command, {"a.qvarc"}), 1);
-        EXPECT_THAT(output.str(), testing::HasSubstr(folder / "a.qvarc: There is no key"));
+        EXPECT_THAT(output.str(), testing::HasSubstr(folder / "a.qvarc: There is no valid key"));
         EXPECT_EQ(run(command, {"a.qvarc", "other"}), 1);
         EXPECT_THAT(output.str(), testing::HasSubstr(folder / "a.qvarc: The key does not open"));
         EXPECT_EQ(run(command, {"private"}), 1);

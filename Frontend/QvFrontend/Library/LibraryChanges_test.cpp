@@ -145,10 +145,12 @@ TEST_F(LibraryChanges, AMessageIsShownIfAnImportFindsNothingOrReplacesContent)
 
     install();
     fs::copy(drive / "testtone/close", drive / "testtone/copy", fs::copy_options::recursive);
+    test::writeFile(drive / "testtone/copy/invalid.qvmf", "{}");
     startImport(drive / "testtone/copy");
     ASSERT_TRUE(waitForProgress());
-    ASSERT_THAT(listReports(), SizeIs(2));
-    EXPECT_EQ(listReports()[1], "Import Error: Some content was replaced by other content with the same IDs.");
+    ASSERT_THAT(listReports(), SizeIs(3));
+    EXPECT_EQ(listReports()[1], "Content Replaced: The library now uses the files that you have just added.");
+    EXPECT_EQ(listReports()[2], "Import Error: The import package is invalid.") << "the dialog shows the last message";
     EXPECT_THAT(reports.messages()[1].detail,
                 AllOf(HasSubstr(drive / "testtone/copy"), HasSubstr(drive / "testtone/close")));
     answer("Close");

@@ -106,11 +106,11 @@ void Self::finish()
     runAndReport(importErrorTitle, "Failed to save library.", [this] { library.saveToFileAndIndex(); });
     if (showInstrument && !firstInstrumentId.empty())
         runAndReport([this] { showInstrument(firstInstrumentId); });
+    // The dialog only shows the last message, so report errors last.
+    if (!replacementText.empty())
+        report(ERROR, "Content Replaced", "The library now uses the files that you have just added.", replacementText);
     if (!errorText.empty())
         report(ERROR, importErrorTitle, "The import package is invalid.", errorText);
-    if (!replacementText.empty())
-        report(ERROR, importErrorTitle, "Some content was replaced by other content with the same IDs.",
-               replacementText);
     if (!search.isDone())
         return;
     const auto missingFolders = StringUtils::join(search.getMissingFolders(), "\n");

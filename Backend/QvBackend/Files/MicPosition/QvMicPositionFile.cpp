@@ -5,6 +5,7 @@
 
 #include "ArchivePath.h"
 #include "FileContainerDevice.h"
+#include "SecureFileErrors.h"
 #include "SecureFilesystem.h"
 
 #include <boost/iostreams/stream.hpp>
@@ -112,7 +113,10 @@ catch (const std::exception& error)
     // Remove the data that was loaded before the error.
     JSONData::operator=(JSONData());
     setFilePath(path);
-    logValidationError(error.what());
+    std::string reason = error.what();
+    if (dynamic_cast<const securefilesystem::KeyError*>(&error) != nullptr)
+        reason += " Ask the maker of the instrument which key you need, and where to enter it.";
+    logValidationError(reason);
     return false;
 }
 

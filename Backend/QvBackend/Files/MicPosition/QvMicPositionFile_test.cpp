@@ -177,7 +177,8 @@ TEST_F(MicPositionFile, AnArchiveThatCannotBeOpenedIsReportedWithItsPathAndTheRe
     const auto two = test::sealedArchive({{"a.qvmf", document}, {"c.qvmf", document}}, keys);
     const auto key = keys.publicText();
     const std::tuple<std::string, std::string, const char*> cases[]{
-        {put("other.qvmeta", bytes), test::KeyPair().publicText(), "key"},
+        {put("other.qvmeta", bytes), test::KeyPair().publicText(), "does not open this container. Ask the maker"},
+        {put("locked.qvmeta", bytes), "", "no valid key for this container. Ask the maker"},
         {put("short.qvmeta", bytes.substr(0, bytes.size() / 2)), key, "incomplete"},
         {put("empty.qvmeta", ""), key, ""},
         {put("unnamed.qvmeta", two), key, "doesn't contain the file"},
