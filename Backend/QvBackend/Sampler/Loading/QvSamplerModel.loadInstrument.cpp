@@ -272,7 +272,8 @@ private:
                 [&](const auto& each) { return &each != instrument.get() && each.midiChannel.equals(channel); }))
             report(ConsoleMessageSeverity::ERROR, "MIDI Channels", "All MIDI channels are taken.",
                    StringUtils::concat("\"", instrument->title.get(), "\" and \"", other->title.get(),
-                                       "\" both play on channel ", channel, "."));
+                                       "\" both play on channel ", channel,
+                                       ". For more than 16 instruments, use the plug-in on several tracks of a DAW."));
     }
 
     void putSwitchValuesBackIfNothingWasAdded() const
