@@ -76,7 +76,10 @@ Session::Session(QvSamplerModel& samplerModel)
     : model(samplerModel),
       path(QvBackendFileManager::getApplicationDataFilePath("Session.qvsave")),
       lockPath(QvBackendFileManager::getApplicationDataFilePath(".session")),
-      lockFile(lockPath, O_RDWR | O_CREAT)
+      lockFile(lockPath, O_RDWR | O_CREAT),
+      // When the user saves the project, let the next check() save the session too. Otherwise, the next start after a
+      // crash would load an older state, and the user could overwrite the newer project with it.
+      projectSaved(model.projectSaved, [this] { checksSinceSave = checksBetweenSaves; })
 {
 }
 

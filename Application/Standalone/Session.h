@@ -3,6 +3,7 @@
 
 #pragma once
 
+#include "Backend/Model/Subscription.h"
 #include "Backend/Utilities/FileDescriptor.h"
 
 #include <future>
@@ -38,7 +39,8 @@ public:
     /// to a separate file. After the next start, a message tells the user where this file is.
     void saveOrRescue();
 
-    /// Saves the project about once a minute, and reports a failure. A timer calls this function every second.
+    /// Saves the session about once a minute, and after the user has saved the project. Also reports a failure. A timer
+    /// calls this function every second.
     void check();
 
 private:
@@ -78,6 +80,8 @@ private:
     Writing writing;
     /// True if the user was told that unsaved work can't be saved. It becomes false when saving works again.
     bool isLossKnown = false;
+
+    const Subscription projectSaved;
 };
 
 } // namespace Sampler

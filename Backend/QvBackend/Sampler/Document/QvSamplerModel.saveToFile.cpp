@@ -71,6 +71,7 @@ std::shared_future<void> QvSamplerModel::saveToFile(const std::string& path)
     const auto content = UnsavedWork::hash(*document);
     auto save = QvBackendFileManager::getInstance().saveSamplerFile(document, projectFile.get());
     unsavedWork.clearAfter(save, content);
+    projectSaved.notify();
     return save;
 }
 
