@@ -128,7 +128,8 @@ TEST_F(CommandsInApplicationTest, ThePlayerAcceptsOptionsForTheAddressesOfTheSho
 TEST_F(CommandsInApplicationTest, ThePlayerStartsAndExitsEvenIfJackHangs)
 {
     end(SIGTERM);
-    for (const std::string function : {"jack_client_open", "jack_client_close"})
+    for (const std::string function :
+         {"jack_client_open", "jack_activate", "jack_connect", "jack_deactivate", "jack_client_close"})
     {
         ASSERT_NO_FATAL_FAILURE(start("none", {}, {"LD_LIBRARY_PATH=" FAKE_JACK_FOLDER, "HANGING_JACK=" + function}));
         EXPECT_EQ(end(SIGTERM), 0) << function;

@@ -49,7 +49,7 @@ public:
     juce::String open(const juce::BigInteger& inputs, const juce::BigInteger& outputs, double rate,
                       int frames) override;
     void close() override;
-    void loseChannels() { activeOutputs.clear(); }
+    void loseChannels();
     /// The next two functions change the device without notifying anybody, as PipeWire's JACK does.
     void changeRate(double rate) { sampleRate = rate; }
     void changeBlocks(int frames) { blockFrames = frames; }
