@@ -273,7 +273,7 @@ void QvSamplerAudioProcessor::processSlice(const AudioSpan& output, const Playba
 
 juce::AudioProcessorEditor* QvSamplerAudioProcessor::createEditor()
 {
-    return new QvSamplerAudioProcessorEditor(*this, getUndoManager(), *samplerModel);
+    return new QvSamplerAudioProcessorEditor(*this, getUndoManager(), *samplerModel, editorPosition);
 }
 
 } // namespace Sampler

@@ -104,6 +104,8 @@ private:
     /// True if the last bypassed block would have contained sound. This sound has to fade in after the bypass. If there
     /// was none, the next note must begin without a fade.
     bool hidesSound = false;
+    /// The position of the editor on the screen when the user closed it. Only known in Ardour.
+    std::optional<juce::Point<int>> editorPosition;
     std::optional<MessageThreadTask> missingContentReport;
     Subscription latencyChanges;
 };

@@ -19,7 +19,10 @@ namespace Sampler
 class QvSamplerAudioProcessorEditor : private DefaultLook, public SelfStyled<SamplerAudioProcessorEditor>
 {
 public:
-    QvSamplerAudioProcessorEditor(juce::AudioProcessor& owner, juce::UndoManager& undoManager, QvSamplerModel& model);
+    /// `lastPosition` is the position of the previous editor on the screen. The destructor updates it.
+    QvSamplerAudioProcessorEditor(juce::AudioProcessor& owner, juce::UndoManager& undoManager, QvSamplerModel& model,
+                                  std::optional<juce::Point<int>>& lastPosition);
+    ~QvSamplerAudioProcessorEditor() override;
 
     juce::Component& getSamplerComponent() override { return presentationLayer.getSamplerComponent(); }
     QvPresentationLayer& getPresentationLayer() { return presentationLayer; }
@@ -32,6 +35,7 @@ public:
     void mouseUp(const juce::MouseEvent& event) override;
 
 private:
+    std::optional<juce::Point<int>>& position;
     float hostScale = 0;
     QvPresentationLayer presentationLayer;
     juce::ComponentBoundsConstrainer sizeLimits;

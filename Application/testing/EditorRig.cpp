@@ -41,7 +41,7 @@ EditorRig::~EditorRig() = default;
 void EditorRig::openEditor()
 {
     closeEditor();
-    editor = std::make_unique<Sampler::QvSamplerAudioProcessorEditor>(*processor, undoManager, model);
+    editor = std::make_unique<Sampler::QvSamplerAudioProcessorEditor>(*processor, undoManager, model, editorPosition);
     show(*editor);
 }
 

@@ -59,6 +59,7 @@ private:
     Sampler::MasterController& getMasterController();
 
     const std::unique_ptr<juce::AudioProcessor> processor;
+    std::optional<juce::Point<int>> editorPosition;
     std::unique_ptr<juce::Component> editor;
 };
 

@@ -65,19 +65,16 @@ TEST(WindowStacking, QuestionsAndProgressWindowsStayInFrontOfTheWindowThatOpened
     EXPECT_TRUE(isTransientFor(screen.getDialog(), opener));
 }
 
-TEST(WindowStacking, AWindowThatOpensPartlyOutsideOfTheScreenMovesOntoIt)
+TEST(WindowStacking, AWindowOnlyOpensBehindAPanelIfItWasThereBefore)
 {
     constexpr int panelHeight = 40;
-    const test::TempDir folder;
-    test::writeFile(folder / "rc.xml", "<openbox_config xmlns=\"http://openbox.org/3.4/rc\"><margins><bottom>" +
-                                           std::to_string(panelHeight) + "</bottom></margins></openbox_config>");
-    const test::WindowManager manager({"openbox", "--config-file", folder / "rc.xml"});
+    const test::Openbox manager(panelHeight);
     test::Screen screen;
     const std::unique_ptr<Display, decltype(&XCloseDisplay)> connection(XOpenDisplay(nullptr), XCloseDisplay);
 
     struct Host
     {
-        explicit Host(Display* connectedDisplay)
+        explicit Host(Display* connectedDisplay, std::optional<juce::Point<int>> lastPosition = {})
             : display(connectedDisplay),
               window(XCreateSimpleWindow(display, XDefaultRootWindow(display), 0, 0, 400, 300, 0, 0, 0))
         {
@@ -85,7 +82,7 @@ TEST(WindowStacking, AWindowThatOpensPartlyOutsideOfTheScreenMovesOntoIt)
             editor.setSize(400, 300);
             editor.addToDesktop(0, reinterpret_cast<void*>(window));
             editor.setVisible(true);
-            moveOntoScreen(editor);
+            moveOntoScreen(editor, lastPosition);
         }
         /// Like Ardour, moves the window only after showing it.
         void open(int x, int y)
@@ -110,12 +107,59 @@ TEST(WindowStacking, AWindowThatOpensPartlyOutsideOfTheScreenMovesOntoIt)
         Window window;
         juce::Component editor;
     };
-    Host inside(connection.get()), outside(connection.get());
-    // The windows may appear late, for example because the computer is busy.
-    screen.runFor(std::chrono::milliseconds(200));
-    inside.open(300, 200);
     const juce::Point corner(test::display::width, test::display::height - panelHeight);
-    outside.open(corner.x - 100, corner.y - 50);
-    EXPECT_TRUE(screen.waitUntil([&] { return outside.getFrame().getBottomRight() == corner; }));
-    EXPECT_EQ(inside.getFrame().getPosition(), juce::Point(300, 200));
+    const juce::Point placeBehindPanel(300, corner.y - 310);
+    std::optional lastPosition = placeBehindPanel;
+    for (int time = 0; time < 2; ++time)
+    {
+        Host unknown(connection.get()), chosen(connection.get(), lastPosition);
+        // The windows may appear late, for example because the computer is busy.
+        screen.runFor(std::chrono::milliseconds(200));
+        chosen.open(placeBehindPanel.x, placeBehindPanel.y);
+        unknown.open(corner.x - 100, corner.y - 50);
+        EXPECT_TRUE(screen.waitUntil([&] { return unknown.getFrame().getBottomRight() == corner; }));
+        EXPECT_EQ(chosen.getFrame().getPosition(), placeBehindPanel);
+
+        // When the user closes the window, the host hides it, and then deletes the editor. A hidden window has no
+        // frame: it is directly on the screen.
+        XWithdrawWindow(connection.get(), chosen.window, 0);
+        EXPECT_TRUE(screen.waitUntil([&] { return chosen.getFrame().getWidth() == test::display::width; }));
+        lastPosition = findPosition(chosen.editor);
+    }
+}
+
+TEST(WindowStacking, AVisibleWindowOnlyMovesIfTheUserHasNotChosenItsPlace)
+{
+    using Area = juce::Rectangle<int>;
+    const Area laptop(1366, 768), right(1366, 0, 1920, 1080), below(0, 768, 1920, 1080);
+    const DesktopPanels none, panelOnLaptop{{{0, 728, 1366, 40}}, {}};
+    struct Case
+    {
+        std::vector<Area> monitors;
+        DesktopPanels panels;
+        Area window;
+        juce::Point<int> chosenPosition, randomPosition;
+    };
+    for (const auto& [monitors, panels, window, chosenPosition, randomPosition] :
+         {// Across two monitors
+          Case{{laptop, right}, none, {800, 50, 1000, 700}, {800, 50}, {366, 50}},
+          Case{{laptop, right}, none, {1000, 50, 1000, 700}, {1000, 50}, {1366, 50}},
+          // Partly below the laptop's screen, which is lower than the other monitor
+          Case{{laptop, right}, none, {100, 200, 1000, 700}, {100, 68}, {100, 68}},
+          Case{{laptop, right}, panelOnLaptop, {100, 200, 1000, 700}, {100, 28}, {100, 28}},
+          // Behind a panel, and in the same place on a monitor without a panel
+          Case{{laptop, right}, panelOnLaptop, {100, 50, 1000, 700}, {100, 50}, {100, 28}},
+          Case{{laptop, right}, panelOnLaptop, {1500, 50, 1000, 700}, {1500, 50}, {1500, 50}},
+          Case{{laptop, below}, panelOnLaptop, {100, 1100, 1000, 700}, {100, 1100}, {100, 1100}},
+          // Larger than the monitor
+          Case{{laptop}, panelOnLaptop, {-50, -30, 1400, 900}, {0, 0}, {0, 0}},
+          // On a monitor that is no longer connected
+          Case{{laptop}, none, {2000, 300, 1000, 700}, {366, 68}, {366, 68}}})
+    {
+        juce::RectangleList<int> list;
+        for (const auto& monitor : monitors)
+            list.addWithoutMerging(monitor);
+        EXPECT_EQ(choosePosition(window, list, panels, true), chosenPosition) << window.toString();
+        EXPECT_EQ(choosePosition(window, list, panels, false), randomPosition) << window.toString();
+    }
 }

@@ -3,6 +3,7 @@
 #pragma once
 
 #include "QvFrontend/Toolkit/testing/VirtualDisplay.h"
+#include "support/Files.h"
 #include "support/Wait.h"
 
 namespace test
@@ -27,6 +28,23 @@ struct WindowManager
 struct Gnome : WindowManager
 {
     Gnome() : WindowManager({"env", "DBUS_SESSION_BUS_ADDRESS=disabled:", "mutter", "--x11"}) {}
+};
+
+/// Runs Openbox, as if there was a panel at the lower edge of the screen.
+struct Openbox : WindowManager
+{
+    explicit Openbox(int panelHeight, const TempDir& folder = {})
+        : WindowManager({"openbox", "--config-file", writeConfiguration(folder / "rc.xml", panelHeight)})
+    {
+    }
+
+private:
+    static std::string writeConfiguration(const std::string& file, int panelHeight)
+    {
+        writeFile(file, "<openbox_config xmlns=\"http://openbox.org/3.4/rc\"><margins><bottom>" +
+                            std::to_string(panelHeight) + "</bottom></margins></openbox_config>");
+        return file;
+    }
 };
 
 } // namespace test
