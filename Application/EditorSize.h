@@ -22,6 +22,10 @@ struct EditorSize
 /// with a smaller scale.
 EditorSize chooseEditorSize(juce::Rectangle<int> space, float wantedScale);
 
+/// Returns the size for the editor of a plug-in. `space` is the part of the screen without the panels of the desktop.
+/// The scale is reduced if there would be no room for the title bar and the toolbar of the host.
+EditorSize chooseSizeInHost(juce::Rectangle<int> space, float wantedScale);
+
 /// Returns the area of the primary display that windows can use. If there is no display, the area is empty.
 juce::Rectangle<int> getScreenSpace();
 

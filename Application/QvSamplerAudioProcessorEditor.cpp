@@ -9,12 +9,13 @@ namespace
 {
 
 constexpr int cornerSize = 16;
-/// The height of the title bar and the toolbar that a host may show above the editor.
-constexpr int hostFrameHeight = 60;
 
 EditorSize chooseSize(float scale)
 {
-    return chooseEditorSize(getScreenSpace().withTrimmedBottom(hostFrameHeight), scale);
+    // The stand-alone player calculates its scale from the whole screen, including the panels. So don't subtract them.
+    const auto screen = getScreenSpace();
+    const bool isPlugin = !juce::JUCEApplicationBase::isStandaloneApp();
+    return chooseSizeInHost(isPlugin ? withoutPanels(screen, findPanels()) : screen, scale);
 }
 
 } // namespace
