@@ -1,6 +1,7 @@
 // Tests what happens if the user connects a monitor or changes the scale of the desktop while the program is running.
 // Without cmake/juce-patches/monitors.patch, menus would open in the wrong places, and clicks would miss their targets.
 
+#include "QvFrontend/Toolkit/Dialogs/QvDialogWindow.h"
 #include "QvFrontend/Toolkit/testing/Screen.h"
 #include "QvFrontend/Toolkit/testing/VirtualDisplay.h"
 
@@ -38,6 +39,12 @@ public:
         monitor->x = std::exchange(monitor->width, test::display::width * 3 / 4);
         monitor->noutput = 0;
         setMonitor("right");
+    }
+
+    void removeRightMonitor()
+    {
+        XRRDeleteMonitor(connection.get(), root, findAtom("right"));
+        XSync(connection.get(), False);
     }
 
     /// Sets the scale as desktops do, with the XSETTINGS protocol.
@@ -100,6 +107,23 @@ TEST_F(MonitorsTest, MenusOpenBesideTheMouseOnAMonitorThatWasConnectedLater)
     const auto mouse = juce::Desktop::getMousePosition();
     const auto menu = screen.getDialog().getScreenBounds();
     EXPECT_LT(menu.getConstrainedPoint(mouse).getDistanceFrom(mouse), box.getHeight());
+}
+
+TEST_F(MonitorsTest, ADialogMovesToTheRemainingMonitorAndStaysOpen)
+{
+    desktop.connectRightMonitor();
+    screen.show(box, 1000, 40);
+    juce::Component content;
+    content.setSize(200, 100);
+    const juce::Rectangle placeOnRightMonitor(test::display::width / 2, 100, 10, 10);
+    const auto dialog = Sampler::QvDialogWindow::launchAsynchronously(content, placeOnRightMonitor, nullptr);
+    dialog->setCreationTime({});
+    desktop.removeRightMonitor();
+    EXPECT_TRUE(screen.waitUntil([&] { return dialog->getRight() <= test::display::width / 4; }));
+    // JUCE calls this function if the window manager moves the player to the remaining monitor.
+    dialog->inputAttemptWhenModal();
+    screen.settle();
+    EXPECT_TRUE(dialog->isVisible());
 }
 
 TEST_F(MonitorsTest, ClicksReachTheirTargetsAfterTheScaleOfTheDesktopHasChanged)

@@ -93,6 +93,16 @@ void QvDialogWindow::resized()
     repaint();
 }
 
+void QvDialogWindow::parentSizeChanged()
+{
+    if (!isOnDesktop())
+        return;
+    setTopLeftPosition(getBounds().constrainedWithin(getParentMonitorArea()).getPosition());
+    // JUCE calls inputAttemptWhenModal() if the window manager now moves the player to another monitor. With a new
+    // creation time, this doesn't close the dialog.
+    creationTime = juce::Time::getCurrentTime();
+}
+
 bool QvDialogWindow::keyPressed(const juce::KeyPress& key)
 {
     if (!key.isKeyCode(juce::KeyPress::escapeKey))

@@ -41,6 +41,8 @@ public:
     void resized() override;
     void moved() override { repaint(); }
     void childBoundsChanged(juce::Component*) override { updatePosition(targetArea, availableArea); }
+    /// If this window is on the desktop, JUCE calls this function when a monitor was connected or removed.
+    void parentSizeChanged() override;
     bool keyPressed(const juce::KeyPress& key) override;
     void inputAttemptWhenModal() override;
     void handleCommandMessage(int command) override;
