@@ -12,16 +12,25 @@ namespace Sampler
 namespace
 {
 
+/// A panel of the desktop at the upper edge of the screen.
+struct Panel : juce::Component
+{
+    static constexpr int height = 40;
+
+    Panel()
+    {
+        setBounds(0, 0, 100, height);
+        addToDesktop(0);
+        test::display::setProperty(*this, "_NET_WM_STRUT", {0, 0, height, 0});
+        setVisible(true);
+    }
+};
+
 TEST(StandaloneWindow, TheHeaderButtonsMaximiseMinimiseAndCloseTheWindow)
 {
     const test::WindowManager manager({"openbox"});
     test::Screen screen;
-    constexpr int panelHeight = 40;
-    juce::Component panel;
-    panel.setBounds(0, 0, 100, panelHeight);
-    panel.addToDesktop(0);
-    test::display::setProperty(panel, "_NET_WM_STRUT", {0, 0, panelHeight, 0});
-    panel.setVisible(true);
+    const Panel panel;
     StandalonePlayer player;
     int closeRequests = 0;
     StandaloneWindow window(player.getProcessor(), [&] { ++closeRequests; });
@@ -32,7 +41,7 @@ TEST(StandaloneWindow, TheHeaderButtonsMaximiseMinimiseAndCloseTheWindow)
     { return screen.waitUntil([&] { return window.getContentComponent()->getScreenBounds() == bounds; }); };
 
     press("Maximise");
-    EXPECT_TRUE(waitForBounds({0, panelHeight, test::display::width, test::display::height - panelHeight}));
+    EXPECT_TRUE(waitForBounds({0, Panel::height, test::display::width, test::display::height - Panel::height}));
     press("Maximise");
     EXPECT_TRUE(waitForBounds(normalBounds));
     press("Close Window");
@@ -65,6 +74,30 @@ TEST(StandaloneWindow, AMaximisedWindowCanBeRestoredAfterThreeIdleSeconds)
     EXPECT_TRUE(toggleTo(normalBounds));
     EXPECT_TRUE(toggleTo(fullBounds));
     EXPECT_TRUE(toggleTo(normalBounds));
+}
+
+TEST(StandaloneWindow, AMaximisedWindowFitsTheScreenAfterItWasMinimised)
+{
+    const test::WindowManager manager({"openbox"});
+    test::Screen screen;
+    StandalonePlayer player;
+    StandaloneWindow window(player.getProcessor(), [] {});
+    ASSERT_TRUE(screen.waitUntil([&] { return window.getPeer()->isFocused(); }));
+    const auto waitForTop = [&](int top)
+    {
+        const juce::Rectangle bounds(0, top, test::display::width, test::display::height - top);
+        return screen.waitUntil([&] { return window.getContentComponent()->getScreenBounds() == bounds; });
+    };
+    test::findIn<juce::Button>(window, "Maximise").triggerClick();
+    ASSERT_TRUE(waitForTop(0));
+    window.setMinimised(true);
+    ASSERT_TRUE(screen.waitUntil([&] { return window.isMinimised(); }));
+
+    // The available space changes, as if the user had connected another monitor.
+    const Panel panel;
+    ASSERT_TRUE(screen.waitUntil([&] { return window.getPeer()->getBounds().getY() == Panel::height; }));
+    window.setMinimised(false);
+    EXPECT_TRUE(waitForTop(Panel::height));
 }
 
 TEST(StandaloneWindow, ItsIconIsDrawnWithRoundCorners)
