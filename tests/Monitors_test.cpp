@@ -1,6 +1,7 @@
 // Tests what happens if the user connects a monitor or changes the scale of the desktop while the program is running.
 // Without cmake/juce-patches/monitors.patch, menus would open in the wrong places, and clicks would miss their targets.
 
+#include "QvFrontend/Commander/QvCommanderWindow.h"
 #include "QvFrontend/Toolkit/Dialogs/QvDialogWindow.h"
 #include "QvFrontend/Toolkit/testing/Screen.h"
 #include "QvFrontend/Toolkit/testing/VirtualDisplay.h"
@@ -87,7 +88,8 @@ struct MonitorsTest : testing::Test
 {
     MonitorsTest()
     {
-        // JUCE ignores the scale of the desktop in plug-ins. So make it treat this program as a stand-alone application.
+        // JUCE ignores the scale of the desktop in plug-ins. So make it treat this program as a stand-alone
+        // application.
         juce::JUCEApplicationBase::createInstance = []() -> juce::JUCEApplicationBase* { return nullptr; };
         box.addItemList({"One", "Two"}, 1);
     }
@@ -114,16 +116,33 @@ TEST_F(MonitorsTest, ADialogMovesToTheRemainingMonitorAndStaysOpen)
     desktop.connectRightMonitor();
     screen.show(box, 1000, 40);
     juce::Component content;
-    content.setSize(200, 100);
+    // The remaining monitor is smaller than the dialog.
+    content.setSize(test::display::width / 3, 100);
     const juce::Rectangle placeOnRightMonitor(test::display::width / 2, 100, 10, 10);
     const auto dialog = Sampler::QvDialogWindow::launchAsynchronously(content, placeOnRightMonitor, nullptr);
     dialog->setCreationTime({});
+    const int width = dialog->getWidth();
     desktop.removeRightMonitor();
-    EXPECT_TRUE(screen.waitUntil([&] { return dialog->getRight() <= test::display::width / 4; }));
+    EXPECT_TRUE(screen.waitUntil([&] { return dialog->getX() == 0; }));
+    EXPECT_EQ(dialog->getWidth(), width);
     // JUCE calls this function if the window manager moves the player to the remaining monitor.
     dialog->inputAttemptWhenModal();
     screen.settle();
     EXPECT_TRUE(dialog->isVisible());
+}
+
+TEST_F(MonitorsTest, TheCommandWindowOpensOverThePlayer)
+{
+    desktop.connectRightMonitor();
+    screen.show(box, 1000, 40);
+    Sampler::QvCommanderWindow window;
+    window.toggle(box);
+    EXPECT_GT(window.getX(), test::display::width / 4);
+    window.toggle(box);
+    desktop.removeRightMonitor();
+    screen.settle();
+    window.toggle(box);
+    EXPECT_LT(window.getX(), test::display::width / 4);
 }
 
 TEST_F(MonitorsTest, ClicksReachTheirTargetsAfterTheScaleOfTheDesktopHasChanged)

@@ -53,13 +53,17 @@ void QvCommanderWindow::setUpConsole()
 
 void QvCommanderWindow::toggle(juce::Component& opener)
 {
-    if (!isOnDesktop())
+    const bool isNew = !isOnDesktop();
+    if (isNew)
     {
         addToDesktop();
         // Escape opens this window. If the window appeared behind the editor, Escape would seem to do nothing.
         keepOver(*this, opener);
-        centreWithSize(800, 600);
     }
+    // The user may have removed the monitor on which this window was open the last time.
+    const auto monitors = juce::Desktop::getInstance().getDisplays().getRectangleList(false);
+    if (isNew || !monitors.containsPoint(getBounds().getCentre()))
+        centreAroundComponent(&opener, getWidth(), getHeight());
     setVisible(!isVisible());
     if (isShowing())
     {
